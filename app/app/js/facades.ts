@@ -1,0 +1,1 @@
+export { registerFacade } from "./registry.ts";

@@ -1,0 +1,137 @@
+/**
+ * Keeps the page's recent log in the database. The console and the logger both end here, so
+ * nothing in this module logs, prints or throws.
+ */
+
+import { type LogEntry, plainData } from "@quibra/logger";
+import { idbComplete, requestResult } from "../lib/idb.ts";
+
+export interface StoredLogEntry extends LogEntry {
+  id: number;
+}
+
+export interface LogFilter {
+  /** The level's exact name, or "all". */
+  level?: string;
+  /** Part of the scope, in any letter case. */
+  scope?: string;
+  /** The last so many entries; 0 gives all. */
+  limit?: number;
+}
+
+const MAX_ENTRIES = 5000;
+/** Removed beyond the excess, so that not every append has to prune. */
+const PRUNE_BATCH = 500;
+const MAX_AGE_MS = 14 * 24 * 60 * 60 * 1000;
+const APPENDS_PER_AGE_PRUNE = 200;
+
+let db: IDBDatabase | undefined;
+let queue: LogEntry[] = [];
+let writing = false;
+let appendsSinceAgePrune = 0;
+
+/** Entries logged before are written now, in their order. */
+export function initLogStore(connection: IDBDatabase): void {
+  db = connection;
+  void writeQueue();
+  void pruneOlderThan(MAX_AGE_MS);
+}
+
+export function appendLog({ ts, level, scope, msg, data }: LogEntry): void {
+  const entry = { ts, level, scope, msg };
+  queue.push(data === undefined ? entry : { ...entry, data: plainData(data) });
+  if (queue.length > MAX_ENTRIES) queue.splice(0, 1 + PRUNE_BATCH);
+  void writeQueue();
+}
+
+/** Stored entries, oldest first. */
+export async function getLogHistory(filter: LogFilter = {}): Promise<StoredLogEntry[]> {
+  const { level = "all", scope = "", limit = MAX_ENTRIES } = filter;
+  const entries = await withLogs<StoredLogEntry[]>("readonly", [], (logs) =>
+    requestResult(logs.getAll()),
+  );
+  const wanted = scope.toLowerCase();
+  return entries
+    .filter((entry) => level === "all" || entry.level === level)
+    .filter((entry) => (entry.scope ?? "").toLowerCase().includes(wanted))
+    .slice(-limit);
+}
+
+export function getLogCount(): Promise<number> {
+  return withLogs("readonly", 0, (logs) => requestResult(logs.count()));
+}
+
+export async function clearLogs(): Promise<void> {
+  queue = [];
+  await withLogs("readwrite", undefined, (logs) => requestResult(logs.clear()));
+}
+
+export async function pruneOlderThan(ms: number): Promise<void> {
+  await withLogs("readwrite", undefined, async (logs) => {
+    const older = IDBKeyRange.upperBound(new Date(Date.now() - ms).toISOString(), true);
+    for (const id of await requestResult(logs.index("ts").getAllKeys(older))) logs.delete(id);
+  });
+}
+
+/** Runs one transaction on the stored log; without a working database the answer is `otherwise`. */
+async function withLogs<T>(
+  mode: IDBTransactionMode,
+  otherwise: T,
+  work: (logs: IDBObjectStore) => Promise<T>,
+): Promise<T> {
+  // Transactions run in the order they are made, so this one sees all that was logged before it.
+  void writeBatch();
+  if (!db) return otherwise;
+  try {
+    const tx = db.transaction("logs", mode);
+    const [result] = await Promise.all([work(tx.objectStore("logs")), idbComplete(tx)]);
+    return result;
+  } catch {
+    return otherwise;
+  }
+}
+
+/** One transaction at a time: what is logged during one goes into the next. */
+async function writeQueue(): Promise<void> {
+  if (writing || !db) return;
+  writing = true;
+  // Entries logged in one go share the first transaction too.
+  await null;
+  while (db && queue.length > 0) await writeBatch();
+  writing = false;
+}
+
+async function writeBatch(): Promise<void> {
+  if (!db || queue.length === 0) return;
+  let tx: IDBTransaction;
+  try {
+    tx = db.transaction("logs", "readwrite");
+  } catch {
+    // The connection was closed; the entries wait for the next one.
+    db = undefined;
+    return;
+  }
+  const entries = queue;
+  queue = [];
+  const logs = tx.objectStore("logs");
+  for (const entry of entries) {
+    try {
+      logs.add(entry);
+    } catch {
+      // Nested too deeply, say. The others are kept.
+    }
+  }
+  await Promise.all([pruneExcess(logs), idbComplete(tx)]).catch(() => {});
+
+  appendsSinceAgePrune += entries.length;
+  if (appendsSinceAgePrune < APPENDS_PER_AGE_PRUNE) return;
+  appendsSinceAgePrune = 0;
+  void pruneOlderThan(MAX_AGE_MS);
+}
+
+async function pruneExcess(logs: IDBObjectStore): Promise<void> {
+  const excess = (await requestResult(logs.count())) - MAX_ENTRIES;
+  if (excess <= 0) return;
+  const oldest = await requestResult(logs.getAllKeys(null, excess + PRUNE_BATCH));
+  logs.delete(IDBKeyRange.upperBound(oldest.at(-1)));
+}

@@ -1,0 +1,46 @@
+/** Applies the look the user chose to the page, and remembers it. */
+
+import { readPref, writePref } from "../../js/lib/prefs.ts";
+import { setState } from "./app-state.ts";
+import { DEFAULT_THEME_ID, getTheme, THEME_KEY, THEMES } from "./theme-registry.ts";
+
+export const DENSITY_VALUES = ["compact", "default", "relaxed"] as const;
+
+const DENSITY_KEY = "viewDensity";
+const PAGER_INFO_KEY = "pagerShowInfo";
+
+export function loadInitialTheme(): void {
+  applyTheme(readPref(THEME_KEY) ?? DEFAULT_THEME_ID);
+}
+
+/** An id that is no theme's gives the default theme. */
+export function applyTheme(id: string): void {
+  const theme = getTheme(id);
+  document.body.classList.remove(...THEMES.map(({ bodyClass }) => bodyClass));
+  document.body.classList.add(theme.bodyClass);
+  setState({ theme: theme.id });
+  writePref(THEME_KEY, theme.id);
+}
+
+export function loadInitialDensity(): void {
+  applyDensity(readPref(DENSITY_KEY) ?? "default");
+}
+
+/** A value that is no density gives "default", which is the page without either class. */
+export function applyDensity(value: string): void {
+  const density = DENSITY_VALUES.find((known) => known === value) ?? "default";
+  const { classList } = document.documentElement;
+  classList.toggle("density-compact", density === "compact");
+  classList.toggle("density-relaxed", density === "relaxed");
+  writePref(DENSITY_KEY, density);
+}
+
+export function loadInitialPagerInfo(): void {
+  applyPagerInfo(readPref(PAGER_INFO_KEY) === "true");
+}
+
+/** Whether pagers always show their position text, not only under the pointer or in focus. */
+export function applyPagerInfo(on: boolean): void {
+  document.body.classList.toggle("pager-show-info", on);
+  writePref(PAGER_INFO_KEY, String(on));
+}

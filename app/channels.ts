@@ -1,0 +1,111 @@
+/** The host's end of the bridge: answers the page's requests and sends it events. */
+
+import {
+  BRIDGE,
+  bridgeMembers,
+  type Events,
+  HELPER_KIND,
+  type HelperCall,
+  type HostMessage,
+  messageOf,
+  type OneWays,
+  type PageMessage,
+  type Requests,
+} from "@quibra/common";
+import type { DesktopWindow, PagePort } from "./desktop/types.ts";
+
+/** What the host answers: the bridge's requests, and two that no member of it names. */
+export type Handlers = Requests & {
+  /** Shared by all members of the native sync helper. */
+  [HELPER_KIND]: (call: HelperCall) => unknown;
+  networkSample: () => null;
+};
+
+export type SendEvent = <K extends keyof Events>(kind: K, payload: Events[K]) => void;
+
+export interface Channels {
+  /** Answers one kind of request. A handler that throws fails the request. */
+  handle<K extends keyof Handlers>(kind: K, handler: Handlers[K]): void;
+  /** Hears one kind of one-way message. */
+  on<K extends keyof OneWays>(kind: K, listener: (payload: OneWays[K]) => void): void;
+  /** Serves the documents of a new window, and gives the way to send events to them. */
+  connect(window: DesktopWindow): SendEvent;
+}
+
+/** The queue in which events of a kind wait for a page that does not listen yet. */
+const QUEUES = new Map(
+  [...bridgeMembers(BRIDGE)].flatMap(({ path, member }) =>
+    member.kind === "event" && member.queue ? [[path, member.queue]] : [],
+  ),
+);
+
+export function createChannels(): Channels {
+  const handlers = new Map<string, (...args: never[]) => unknown>();
+  const listeners = new Map<string, (payload: never) => void>();
+
+  function register<T>(into: Map<string, T>, kind: string, fn: T): void {
+    if (into.has(kind)) throw new Error(`The channel ${kind} is registered already`);
+    into.set(kind, fn);
+  }
+
+  async function answer(message: PageMessage & { type: "request" }): Promise<HostMessage> {
+    const { id, kind, args } = message;
+    try {
+      const handler = handlers.get(kind);
+      if (!handler) throw new Error(`No handler for ${kind}`);
+      return { type: "answer", id, value: await handler(...(args as never[])) };
+    } catch (error) {
+      return { type: "failure", id, message: messageOf(error) };
+    }
+  }
+
+  return {
+    handle: (kind, handler) => register(handlers, kind, handler),
+    on: (kind, listener) => register(listeners, kind, listener),
+    connect(window) {
+      let port: PagePort | undefined;
+      let listening = new Set<string>();
+      let waiting: { kind: string; payload: unknown }[] = [];
+
+      const post = (message: HostMessage, to = port) => to?.post(JSON.stringify(message));
+
+      /** Sends what the page listens for by now; behind what it does not, its queue waits on. */
+      function deliver(): void {
+        const blocked = new Set<string | undefined>();
+        waiting = waiting.filter(({ kind, payload }) => {
+          const queue = QUEUES.get(kind);
+          if (blocked.has(queue) || !listening.has(kind)) {
+            blocked.add(queue);
+            return true;
+          }
+          post({ type: "event", kind, payload });
+          return false;
+        });
+      }
+
+      async function receive(message: PageMessage, from: PagePort): Promise<void> {
+        if (message.type === "request") post(await answer(message), from);
+        else if (message.type === "oneWay") {
+          listeners.get(message.kind)?.(message.payload as never);
+        } else {
+          listening.add(message.kind);
+          deliver();
+        }
+      }
+
+      window.onDocument((next) => {
+        port = next;
+        listening = new Set();
+        next.onText((text) => void receive(JSON.parse(text), next));
+      });
+
+      return (kind, payload) => {
+        if (window.isDestroyed()) return;
+        if (QUEUES.has(kind)) {
+          waiting.push({ kind, payload });
+          deliver();
+        } else if (listening.has(kind)) post({ type: "event", kind, payload });
+      };
+    },
+  };
+}

@@ -1,0 +1,217 @@
+/** One application window: a browser process of its own, driven over the DevTools protocol. */
+
+import { readFileSync } from "node:fs";
+import { bringOnScreen, followBounds, type Placement, restore } from "./bounds.ts";
+import { followConsole } from "./console.ts";
+import type { DevTools } from "./devtools.ts";
+import { followDocuments } from "./documents.ts";
+import { createSignal } from "./events.ts";
+import { attachFrame, type Frame } from "./frame.ts";
+import { type Browser, launchBrowser } from "./launch.ts";
+import { type Command, layOutMenus, type StandardItems } from "./menu.ts";
+import type { FrameMessage } from "./page/messages.ts";
+import { attachPage, type PageTarget } from "./page-target.ts";
+import { serveSite } from "./site.ts";
+import { createStandardItems } from "./standard-items.ts";
+import type {
+  ConsoleMessage,
+  DesktopWindow,
+  LoadFailure,
+  Menu,
+  PagePort,
+  WindowOptions,
+} from "./types.ts";
+
+export interface WindowContext {
+  browser: string;
+  profile: string;
+  headless: boolean;
+  version: string;
+  /** For macOS, a PNG picture. */
+  dockIcon?: string;
+  openExternal(url: string): void;
+  onAppearance(dark: boolean): void;
+  onQuit(): void;
+}
+
+/** A window, and what the rest of this folder needs of it. */
+export interface BrowserWindow extends DesktopWindow {
+  /** Rejects when the window can't be opened. */
+  readonly opened: Promise<OpenWindow>;
+  setMenu(menus: Menu[]): void;
+}
+
+export interface OpenWindow {
+  browser: DevTools;
+  page: PageTarget;
+  frame: Frame;
+  standardItems: StandardItems;
+}
+
+/** A browser that does not end when asked is ended. */
+const CLOSE_WAIT_MS = 5_000;
+
+/** A page that crashes again so soon is left to the browser, which says so and offers to load it. */
+const CRASH_PAUSE_MS = 30_000;
+
+export function openWindow(options: WindowOptions, context: WindowContext): BrowserWindow {
+  const documents = createSignal<PagePort>();
+  const consoleMessages = createSignal<ConsoleMessage>();
+  const loadFailures = createSignal<LoadFailure>();
+  const boundsChanges = createSignal();
+  const closing = createSignal();
+  const { title, x = 0, y = 0, width, height } = options;
+  let placement: Placement | undefined;
+  let destroyed = false;
+  let menus: Menu[] = [];
+  let commands: Command[] = [];
+
+  function markClosed(): void {
+    if (destroyed) return;
+    // A window that was never seen has no last bounds to read.
+    destroyed = placement === undefined;
+    closing.emit();
+    destroyed = true;
+  }
+
+  /** The site's own addresses mean nothing to the system browser. */
+  function openExternal(url: string): void {
+    if (!url.startsWith(`${options.origin}/`)) context.openExternal(url);
+  }
+
+  async function close(): Promise<void> {
+    const browser = await launched.catch(() => undefined);
+    if (!browser) return;
+    const timer = setTimeout(() => browser.process.kill("SIGKILL"), CLOSE_WAIT_MS);
+    browser.devTools.send("Browser.close").catch(() => {});
+    await browser.ended;
+    clearTimeout(timer);
+  }
+
+  async function drawMenu(): Promise<void> {
+    const { frame, standardItems } = await opened;
+    const layout = layOutMenus(menus, standardItems);
+    commands = layout.commands;
+    await frame.call("setMenus", layout.views);
+  }
+
+  function hear(message: FrameMessage): void {
+    if (message.type === "ready") drawMenu().catch(ignoreClosed);
+    else if (message.type === "appearance") context.onAppearance(message.dark);
+    else if (message.type === "link") openExternal(message.url);
+    else commands[message.id]?.click();
+  }
+
+  async function open({ devTools, ended }: Browser): Promise<OpenWindow> {
+    void ended.then(markClosed);
+    if (context.dockIcon) {
+      const image = readFileSync(context.dockIcon, "base64");
+      devTools.send("Browser.setDockTile", { image }).catch(ignoreClosed);
+    }
+    const page = await attachPage(devTools, startPage, openExternal, () => void close());
+    if (options.x !== undefined) await bringOnScreen(devTools, page, { x, y, width, height });
+    reloadAfterCrash(page.devTools);
+    const [frame] = await Promise.all([
+      attachFrame(page, options, hear),
+      serveSite(page, { ...options, openExternal, onLoadFailed: loadFailures.emit }),
+      followConsole(page.devTools, consoleMessages.emit),
+      followDocuments(page, options.origin, options.script, documents.emit),
+      page.devTools.send("Page.enable"),
+      // The browser may else evict the user's records when the disk runs low.
+      devTools.send("Browser.grantPermissions", {
+        origin: options.origin,
+        permissions: ["durableStorage"],
+      }),
+    ]);
+    const minimum = { width: options.minWidth, height: options.minHeight };
+    followBounds(devTools, page, minimum, (next) => {
+      placement = next;
+      boundsChanges.emit();
+    }).catch(ignoreClosed);
+
+    const standardItems = createStandardItems(devTools, page, {
+      name: title,
+      about() {
+        const about = { title: `About ${title}`, message: title, button: "OK" };
+        const detail = `Version ${context.version}`;
+        frame.call("showMessage", { ...about, detail }).catch(ignoreClosed);
+      },
+      close: () => void close(),
+      quit() {
+        context.onQuit();
+        void close();
+      },
+    });
+
+    const url = options.origin + options.entry;
+    const { errorText } = await page.devTools.send("Page.navigate", { url });
+    if (errorText) loadFailures.emit({ code: 0, description: errorText });
+    return { browser: devTools, page, frame, standardItems };
+  }
+
+  const startPage = startPageFor(options);
+  const launched = launchBrowser({ ...options, ...context, startPage });
+  const opened = launched.then(open);
+  opened.catch(async (error: Error) => {
+    if (destroyed) return;
+    loadFailures.emit({ code: 0, description: error.message });
+    await close();
+    markClosed();
+  });
+
+  return {
+    opened,
+    setMenu(next) {
+      menus = next;
+      drawMenu().catch(ignoreClosed);
+    },
+    getBounds: () => placement?.bounds ?? { x, y, width, height },
+    isMinimized: () => placement?.minimized ?? false,
+    isDestroyed: () => destroyed,
+    show() {
+      opened
+        .then(async ({ browser, page }) => {
+          await restore(browser, page);
+          await page.devTools.send("Page.bringToFront");
+        })
+        .catch(ignoreClosed);
+    },
+    close,
+    async evaluate(expression) {
+      const { page } = await opened;
+      const { result, exceptionDetails } = await page.devTools.send("Runtime.evaluate", {
+        expression,
+        awaitPromise: true,
+        returnByValue: true,
+      });
+      if (exceptionDetails) {
+        throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+      }
+      return result.value;
+    },
+    onDocument: documents.on,
+    onConsole: consoleMessages.on,
+    onLoadFailed: loadFailures.on,
+    onBoundsChanged: boundsChanges.on,
+    onClose: closing.on,
+  };
+}
+
+/** What fails with the window gone, or its document, has nobody left to tell. */
+function ignoreClosed(): void {}
+
+/** An application window starts with an address of its own; this one already has the page's ground. */
+function startPageFor({ title, background }: WindowOptions): string {
+  const dark = `@media(prefers-color-scheme:dark){html{background:${background.dark}}}`;
+  const style = `<style>html{background:${background.light}}${dark}</style>`;
+  return `data:text/html,${encodeURIComponent(`<title>${title}</title>${style}`)}`;
+}
+
+function reloadAfterCrash(devTools: DevTools): void {
+  let lastCrash = Number.NEGATIVE_INFINITY;
+  devTools.on("Inspector.targetCrashed", () => {
+    const pause = performance.now() - lastCrash;
+    lastCrash = performance.now();
+    if (pause > CRASH_PAUSE_MS) devTools.send("Page.reload").catch(ignoreClosed);
+  });
+}

@@ -1,0 +1,49 @@
+/** The host's small state files: JSON, read tolerantly and written whole. */
+
+import {
+  closeSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
+import { dirname } from "node:path";
+
+/** The file's value; undefined when there is none, or none that can be read, which `onFailure` hears. */
+export function readJson(path: string, onFailure: (error: Error) => void = () => {}): unknown {
+  try {
+    return JSON.parse(readFileSync(path, "utf8"));
+  } catch (error) {
+    if (!isMissing(error)) onFailure(error as Error);
+    return undefined;
+  }
+}
+
+export interface WriteOptions {
+  /** Blanks of indentation; 0 gives compact JSON. */
+  indent?: number;
+  mode?: number;
+}
+
+/** A crash or a full disk leaves the old file as it was: the new one takes its name when it is complete. */
+export function writeJson(path: string, value: unknown, options: WriteOptions = {}): void {
+  const { indent = 2, mode = 0o666 } = options;
+  mkdirSync(dirname(path), { recursive: true });
+  const unfinished = `${path}.new`;
+  rmSync(unfinished, { force: true });
+  const file = openSync(unfinished, "wx", mode);
+  try {
+    writeFileSync(file, JSON.stringify(value, null, indent));
+    fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
+  renameSync(unfinished, path);
+}
+
+export function isMissing(error: unknown): boolean {
+  return error instanceof Error && "code" in error && error.code === "ENOENT";
+}

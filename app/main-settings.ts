@@ -1,0 +1,92 @@
+/** What the host remembers between runs: its settings, the window's place, the day of the first run. */
+
+import { renameSync } from "node:fs";
+import { join } from "node:path";
+import { isRecord, messageOf } from "@quibra/common";
+import type { DesktopWindow, Rect } from "./desktop/types.ts";
+import { readJson, writeJson } from "./json-file.ts";
+import { createLogger } from "./logger.ts";
+import { userDataFolder } from "./paths.ts";
+
+export interface MainSettings {
+  /** "off" starts no periodic update checks. */
+  autoUpdate?: unknown;
+  cloudKitApiToken?: string | null;
+  cloudKitEnvironment?: string;
+  /** Whatever else the page has asked to keep. */
+  [key: string]: unknown;
+}
+
+export const MIN_WIDTH = 900;
+export const MIN_HEIGHT = 500;
+
+const log = createLogger("Settings");
+const fileFor = (name: string) => join(userDataFolder(), name);
+const settingsFile = fileFor("settings.json");
+const boundsFile = fileFor("window-bounds.json");
+const installDateFile = fileFor("install-date.json");
+
+export function loadMainSettings(): MainSettings {
+  const value = readJson(settingsFile, (error) => {
+    log.error("Failed to load settings", { error: error.message });
+    // The next save writes a fresh file; what this one held may still be wanted.
+    if (error instanceof SyntaxError) setAside(settingsFile);
+  });
+  return isRecord(value) ? value : {};
+}
+
+export function saveMainSettings(settings: MainSettings): void {
+  try {
+    writeJson(settingsFile, settings);
+  } catch (error) {
+    log.error("Failed to save settings", { error: messageOf(error) });
+  }
+}
+
+/** The window's saved place, if it is one to open a window at. */
+export function loadWindowBounds(): Rect | undefined {
+  const value = readJson(boundsFile);
+  if (!isRecord(value)) return undefined;
+  const { x, y, width, height } = value;
+  if (!isFiniteNumber(x) || !isFiniteNumber(y)) return undefined;
+  if (!isFiniteNumber(width) || !isFiniteNumber(height)) return undefined;
+  if (width < MIN_WIDTH || height < MIN_HEIGHT) return undefined;
+  return { x, y, width, height };
+}
+
+export function saveWindowBounds(
+  window: Pick<DesktopWindow, "getBounds" | "isDestroyed" | "isMinimized"> | undefined,
+): void {
+  if (!window || window.isDestroyed() || window.isMinimized()) return;
+  try {
+    writeJson(boundsFile, window.getBounds(), { indent: 0 });
+  } catch {
+    // The window opens at its default place next time.
+  }
+}
+
+/** When the application first ran, in milliseconds since 1970. */
+export function getInstallDate(): number {
+  const stored = readJson(installDateFile);
+  const date = isRecord(stored) ? Date.parse(String(stored.date)) : Number.NaN;
+  if (!Number.isNaN(date)) return date;
+  const now = new Date();
+  try {
+    writeJson(installDateFile, { date: now.toISOString() }, { indent: 0 });
+  } catch (error) {
+    log.warn("Could not write install-date.json", { error: messageOf(error) });
+  }
+  return now.getTime();
+}
+
+function setAside(path: string): void {
+  try {
+    renameSync(path, `${path}.bad`);
+  } catch {
+    // It stays where it is.
+  }
+}
+
+function isFiniteNumber(value: unknown): value is number {
+  return Number.isFinite(value);
+}

@@ -1,0 +1,26 @@
+/**
+ * The web build: serves the page to a browser on this machine, without the host.
+ * Its records belong to the address, so the port never changes.
+ */
+
+import { createServer } from "node:http";
+import { join } from "node:path";
+import { servePageFiles } from "./page-files.ts";
+
+const PORT = 5310;
+const ADDRESS = `http://quibra.localhost:${PORT}/`;
+
+const answer = servePageFiles(join(import.meta.dirname, "app"));
+
+const server = createServer(async (request, response) => {
+  const { pathname } = new URL(request.url ?? "/", ADDRESS);
+  const { status, headers, body } = await answer(pathname);
+  response.writeHead(status, headers).end(body);
+});
+server.on("error", (error: NodeJS.ErrnoException) => {
+  const reason =
+    error.code === "EADDRINUSE" ? "its port is taken; it may run already" : error.message;
+  console.error(`Quibra can't be served at ${ADDRESS}: ${reason}.`);
+  process.exitCode = 1;
+});
+server.listen(PORT, "127.0.0.1", () => console.log(`Quibra is at ${ADDRESS}`));

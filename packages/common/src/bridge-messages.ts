@@ -1,0 +1,14 @@
+/** What travels on the line between the bridge's two ends, as JSON. */
+
+/** What the page sends. */
+export type PageMessage =
+  | { type: "request"; id: number; kind: string; args: unknown[] }
+  | { type: "oneWay"; kind: string; payload: unknown }
+  /** The page has registered its first callback for this kind of event. */
+  | { type: "listening"; kind: string };
+
+/** What the host sends. */
+export type HostMessage =
+  | { type: "answer"; id: number; value?: unknown }
+  | { type: "failure"; id: number; message: string }
+  | { type: "event"; kind: string; payload: unknown };

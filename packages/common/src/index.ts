@@ -1,0 +1,4 @@
+export * from "./bridge.ts";
+export * from "./bridge-messages.ts";
+export * from "./bridge-records.ts";
+export * from "./values.ts";

@@ -1,0 +1,6 @@
+/** What both processes offer beyond the language itself, as far as the packages use it. */
+declare const console: {
+  log(...args: unknown[]): void;
+  warn(...args: unknown[]): void;
+  error(...args: unknown[]): void;
+};

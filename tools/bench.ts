@@ -1,0 +1,120 @@
+/**
+ * `npm run bench`: how long the application's work takes, beside a yardstick from
+ * the same run, because machines differ. A figure over its goal fails the run.
+ */
+
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type Browser, chromium } from "playwright";
+import { createServer } from "vite";
+import { findBrowser } from "../app/desktop/find-browser.js";
+import { startApplication } from "../tests/application.ts";
+import { BUILD_FOLDER, ensureBuilt } from "./build.ts";
+
+const PORT = 5311;
+const PAGE = `http://quibra.localhost:${PORT}/tools/bench/index.html`;
+const ROUNDS = 7;
+
+interface Figure {
+  work: string;
+  yardstick: string;
+  /** How many times the yardstick the work may take. */
+  goal: number;
+  measure(): Promise<number>;
+  measureYardstick(): Promise<number>;
+}
+
+export default async function bench(): Promise<void> {
+  await ensureBuilt();
+  const home = mkdtempSync(join(tmpdir(), "quibra-bench-"));
+  process.env.HOME = home;
+  delete process.env.XDG_DATA_HOME;
+  const server = await createServer({
+    configFile: false,
+    root: join(import.meta.dirname, ".."),
+    cacheDir: join(home, "vite"),
+    server: { host: "127.0.0.1", port: PORT, strictPort: true, hmr: false },
+  });
+  await server.listen();
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+
+  const figures: Figure[] = [
+    {
+      work: "start to the first view",
+      yardstick: "the browser alone showing an empty page",
+      goal: 1.5,
+      measure: startToView,
+      measureYardstick: () => startBrowser(join(home, "bare")),
+    },
+    {
+      work: "open the database",
+      yardstick: "the browser's own opening",
+      goal: 5,
+      ...(await pageWork(browser, "openDatabase", "openDatabaseBare")),
+    },
+  ];
+  for (const figure of figures) await report(figure);
+
+  await browser.close();
+  await server.close();
+  rmSync(home, { recursive: true, force: true });
+}
+
+async function report({ work, yardstick, goal, ...measures }: Figure): Promise<void> {
+  const taken: number[] = [];
+  const bare: number[] = [];
+  // The first round only makes the profile and fills the caches. Turns are taken, so that a busy
+  // moment of the machine meets both.
+  for (let round = 0; round <= ROUNDS; round += 1) {
+    const figure = await measures.measure();
+    const yardstickFigure = await measures.measureYardstick();
+    if (round === 0) continue;
+    taken.push(figure);
+    bare.push(yardstickFigure);
+  }
+  const times = median(taken) / median(bare);
+  const isOver = times > goal;
+  if (isOver) process.exitCode = 1;
+  console.log(
+    `${work}: ${median(taken).toFixed(1)} ms, ${times.toFixed(2)} times ${yardstick}` +
+      ` (${median(bare).toFixed(1)} ms; goal: at most ${goal} times)${isOver ? " – over the goal" : ""}`,
+  );
+}
+
+function median(values: number[]): number {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
+}
+
+async function startToView(): Promise<number> {
+  const start = performance.now();
+  const application = await startApplication(BUILD_FOLDER);
+  const taken = performance.now() - start;
+  await application.quit();
+  return taken;
+}
+
+async function startBrowser(profile: string): Promise<number> {
+  const start = performance.now();
+  const context = await chromium.launchPersistentContext(profile, {
+    executablePath: findBrowser(),
+  });
+  const [page] = context.pages();
+  await page?.goto("data:text/html,<p>Empty");
+  const taken = performance.now() - start;
+  await context.close();
+  return taken;
+}
+
+/** Both kinds of work in the bench page, each time in a new one, over the same stored data. */
+async function pageWork(browser: Browser, work: string, yardstick: string) {
+  const context = await browser.newContext();
+  const run = async (name: string) => {
+    const page = await context.newPage();
+    await page.goto(PAGE);
+    const taken = await page.evaluate(`${name}()`);
+    await page.close();
+    return Number(taken);
+  };
+  return { measure: () => run(work), measureYardstick: () => run(yardstick) };
+}

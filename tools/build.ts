@@ -1,0 +1,118 @@
+/**
+ * Builds the application: the host's files, and beside them the page's in `app/`.
+ *
+ * `npm run build` makes the release, a folder that runs anywhere with Node and a
+ * browser. The other commands use a build of the checkout, made anew when a
+ * source has changed.
+ */
+
+import { createHash } from "node:crypto";
+import {
+  cpSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { join } from "node:path";
+import type { InlineConfig } from "vite";
+
+const ROOT = join(import.meta.dirname, "..");
+const PAGE = join(ROOT, "app/app");
+
+/** The checkout's own build. */
+export const BUILD_FOLDER = join(ROOT, "dist");
+export const RELEASE_FOLDER = join(ROOT, "release");
+
+const SOURCES = ["app", "packages", "tools", "package.json", "package-lock.json"];
+
+const HOST_ENTRIES = { main: "app/main.ts", web: "app/web.ts" };
+const ICONS = ["icon.png", "icon.ico", "icon.icns"];
+
+/** Scripts that the page runs before its modules, each a file of its own. */
+const EARLY_SCRIPTS = ["early-capture", "icon-set"];
+/** What the page fetches as it stands. */
+const STATIC_FILES = ["manifest.json", "data", "models", "faq"];
+
+export default async function buildRelease(): Promise<void> {
+  await build(RELEASE_FOLDER, true);
+  console.log("The release is in release/; node release/main.js starts it.");
+}
+
+/** Builds the checkout unless it is built already. */
+export async function ensureBuilt(): Promise<void> {
+  const note = join(BUILD_FOLDER, ".sources");
+  const sources = describeSources();
+  if (existsSync(note) && readFileSync(note, "utf8") === sources) return;
+  console.log("Building Quibra …");
+  await build(BUILD_FOLDER, false);
+  writeFileSync(note, sources);
+}
+
+/** Changes whenever a source file does. */
+function describeSources(): string {
+  const hash = createHash("sha256");
+  for (const source of SOURCES) {
+    const path = join(ROOT, source);
+    const isFolder = statSync(path).isDirectory();
+    const files = isFolder ? readdirSync(path, { recursive: true, encoding: "utf8" }) : [""];
+    for (const file of files.sort()) {
+      const { size, mtimeMs } = statSync(join(path, file));
+      hash.update(`${source}/${file} ${size} ${mtimeMs}\n`);
+    }
+  }
+  return hash.digest("hex");
+}
+
+async function build(folder: string, packaged: boolean): Promise<void> {
+  const vite = await import("vite");
+  const { bundleScript, pageScript } = await import("./vite/page-script.ts");
+  const common: InlineConfig = {
+    configFile: false,
+    logLevel: "warn",
+    plugins: [pageScript()],
+    publicDir: false,
+  };
+  rmSync(folder, { recursive: true, force: true });
+
+  await vite.build({
+    ...common,
+    root: ROOT,
+    build: {
+      ssr: true,
+      outDir: folder,
+      target: "node20",
+      rolldownOptions: { input: HOST_ENTRIES },
+    },
+    ssr: { noExternal: true },
+  });
+  await vite.build({
+    ...common,
+    root: PAGE,
+    base: "./",
+    build: {
+      outDir: join(folder, "app"),
+      emptyOutDir: false,
+      target: "chrome120",
+      // Small files stay files: the page's security policy refuses scripts and fonts in addresses.
+      assetsInlineLimit: 0,
+      modulePreload: { polyfill: false },
+    },
+  });
+  for (const name of EARLY_SCRIPTS) {
+    writeFileSync(join(folder, "app", `${name}.js`), await bundleScript(join(PAGE, `${name}.ts`)));
+  }
+  for (const name of STATIC_FILES) {
+    const source = join(PAGE, name);
+    if (existsSync(source)) cpSync(source, join(folder, "app", name), { recursive: true });
+  }
+  for (const icon of ICONS) cpSync(join(ROOT, "app", icon), join(folder, icon));
+
+  const { name, productName, version } = JSON.parse(
+    readFileSync(join(ROOT, "package.json"), "utf8"),
+  );
+  const manifest = { name, productName, version, type: "module", packaged };
+  writeFileSync(join(folder, "package.json"), JSON.stringify(manifest, null, 2));
+}
