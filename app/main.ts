@@ -12,6 +12,10 @@ const desktop = createDesktop({
 
 export const host = await startHost(desktop);
 
+host?.getMainWindow()?.opened.catch(() => {
+  // The log has said why; whoever started the application should see that it failed.
+  process.exitCode = 1;
+});
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
   process.on(signal, () => void host?.quit());
 }

@@ -1,6 +1,6 @@
 /** The desktop made of the machine's own Chromium, Chrome or Edge. */
 
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import type { Server } from "node:net";
 import { homedir } from "node:os";
 import { join } from "node:path";
@@ -24,6 +24,7 @@ export interface DesktopOptions {
 
 export function createDesktop({ folder, userData, headless }: DesktopOptions): Desktop {
   const manifest = JSON.parse(readFileSync(join(folder, "package.json"), "utf8"));
+  const browserNote = join(userData, "browser.txt");
   const appearance = createSignal();
   const quitting = createSignal();
   let dark = false;
@@ -50,8 +51,9 @@ export function createDesktop({ folder, userData, headless }: DesktopOptions): D
     },
     releaseInstance: () => void instance?.close(),
     createWindow(options) {
+      const browser = chooseBrowser(browserNote);
       window = openWindow(options, {
-        browser: chooseBrowser(userData),
+        browser,
         profile: join(userData, "browser"),
         headless,
         version: manifest.version,
@@ -64,6 +66,7 @@ export function createDesktop({ folder, userData, headless }: DesktopOptions): D
         },
         onQuit: quitting.emit,
       });
+      window.opened.then(() => writeFileSync(browserNote, browser ?? "")).catch(() => {});
       window.setMenu(menus);
       return window;
     },
@@ -92,15 +95,10 @@ export function createDesktop({ folder, userData, headless }: DesktopOptions): D
  * The browser that this data folder was first opened with, as long as it is there: another one,
  * or an older one, might not read the records that lie in its profile. `QUIBRA_BROWSER` overrules it.
  */
-function chooseBrowser(userData: string): string {
-  const note = join(userData, "browser.txt");
+function chooseBrowser(note: string): string | undefined {
   if (!process.env.QUIBRA_BROWSER && existsSync(note)) {
     const known = readFileSync(note, "utf8");
     if (existsSync(known)) return known;
   }
-  const found = findBrowser();
-  if (!found) throw new Error("Quibra needs Chromium, Chrome or Edge, and found none of them");
-  mkdirSync(userData, { recursive: true });
-  writeFileSync(note, found);
-  return found;
+  return findBrowser();
 }

@@ -182,6 +182,7 @@ function createScriptedWindow(options: WindowOptions): ScriptedWindow {
 
   return {
     options,
+    opened: Promise.resolve(),
     get timesShown() {
       return timesShown;
     },

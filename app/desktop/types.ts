@@ -64,6 +64,8 @@ export interface LoadFailure {
 }
 
 export interface DesktopWindow {
+  /** Rejects when the window can't be opened. */
+  readonly opened: Promise<unknown>;
   /** The outer bounds in screen pixels, as last seen. */
   getBounds(): Rect;
   isMinimized(): boolean;

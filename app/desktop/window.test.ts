@@ -74,7 +74,7 @@ const options: WindowOptions = {
 };
 
 const context: WindowContext = {
-  browser: findBrowser() ?? "",
+  browser: findBrowser(),
   profile: join(folder, "browser"),
   headless: true,
   version: "1.2.3",

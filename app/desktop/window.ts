@@ -23,7 +23,8 @@ import type {
 } from "./types.ts";
 
 export interface WindowContext {
-  browser: string;
+  /** Its path; undefined when the machine has none. */
+  browser: string | undefined;
   profile: string;
   headless: boolean;
   version: string;
@@ -36,7 +37,6 @@ export interface WindowContext {
 
 /** A window, and what the rest of this folder needs of it. */
 export interface BrowserWindow extends DesktopWindow {
-  /** Rejects when the window can't be opened. */
   readonly opened: Promise<OpenWindow>;
   setMenu(menus: Menu[]): void;
 }
@@ -102,6 +102,12 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
     else commands[message.id]?.click();
   }
 
+  async function launch(): Promise<Browser> {
+    const { browser } = context;
+    if (!browser) throw new Error("Quibra needs Chromium, Chrome or Edge, and found none of them");
+    return launchBrowser({ ...options, ...context, browser, startPage });
+  }
+
   async function open({ devTools, ended }: Browser): Promise<OpenWindow> {
     void ended.then(markClosed);
     if (context.dockIcon) {
@@ -150,7 +156,7 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
   }
 
   const startPage = startPageFor(options);
-  const launched = launchBrowser({ ...options, ...context, startPage });
+  const launched = launch();
   const opened = launched.then(open);
   opened.catch(async (error: Error) => {
     if (destroyed) return;

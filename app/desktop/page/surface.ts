@@ -32,6 +32,7 @@ export function openSurface({ background }: SurfaceOptions, ...children: Node[])
 const stylesFor = ({ light, dark }: SurfaceOptions["background"]) => `
 @media screen {
   :host {
+    --menu-bar-height: ${BAR_HEIGHT};
     border-top: ${BAR_HEIGHT} solid transparent !important;
     box-sizing: border-box !important;
   }
