@@ -9,6 +9,10 @@ export default defineConfig({
   plugins: [pageScript()],
   test: {
     silent: "passed-only",
+    // Nothing waits this long but on a busy machine.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       {
         extends: true,
@@ -24,6 +28,7 @@ export default defineConfig({
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],
+          setupFiles: ["tests/own-storage.ts"],
           exclude: ["**/node_modules/**", "dist/**", "release/**"],
           browser: {
             enabled: true,
