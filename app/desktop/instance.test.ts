@@ -23,7 +23,7 @@ test("a later start calls the first one, until that one lets go", async () => {
   first = await claimInstance(folder, onLaterStart);
   expect(first).toBeDefined();
   expect(await claimInstance(folder, () => {})).toBeUndefined();
-  await vi.waitFor(() => expect(onLaterStart).toHaveBeenCalledOnce());
+  await expect.poll(() => onLaterStart).toHaveBeenCalledOnce();
 
   first?.close();
   first = await claimInstance(folder, () => {});

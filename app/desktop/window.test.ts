@@ -101,7 +101,8 @@ async function open(): Promise<BrowserWindow> {
     { label: "Help", items: [item("Help", "?"), { role: "about" }] },
   ]);
   await next.opened;
-  await vi.waitFor(async () => expect(await names("menuitem", next)).toContain("File"));
+  // Not a poll, because the file opens its first window before its first test.
+  await vi.waitFor(async () => expect(await names("menuitem", next)).toContain("File"), 20_000);
   return next;
 }
 
@@ -242,20 +243,18 @@ test("the standard items act on the field and the page", async () => {
   await window.evaluate(`field.value = "spent"; field.focus(); field.setSelectionRange(0, 0)`);
   await click("Edit");
   await click("Select All Ctrl+A");
-  await vi.waitFor(async () =>
-    expect(await window.evaluate("getSelection().toString()")).toBe("spent"),
-  );
+  await expect.poll(() => window.evaluate("getSelection().toString()")).toBe("spent");
 
   const width = "innerWidth";
   expect(await window.evaluate(width)).toBe(1000);
   await press("Control+=");
-  await vi.waitFor(async () => expect(await window.evaluate(width)).toBeLessThan(1000));
+  await expect.poll(() => window.evaluate(width)).toBeLessThan(1000);
   await press("Control+0");
-  await vi.waitFor(async () => expect(await window.evaluate(width)).toBe(1000));
+  await expect.poll(() => window.evaluate(width)).toBe(1000);
 
   await click("Help");
   await click("About Quibra");
-  await vi.waitFor(async () => expect(await names("dialog")).toEqual(["About Quibra"]));
+  await expect.poll(() => names("dialog")).toEqual(["About Quibra"]);
   await click("OK");
   expect(await names("dialog")).toEqual([]);
 });
@@ -269,13 +268,9 @@ test("the window shows its own site only; web addresses go to the system browser
     document.body.append(link);
     link.click();
   }`);
-  await vi.waitFor(() =>
-    expect(opened).toEqual([
-      "https://example.com/opened",
-      "https://example.com/went",
-      "mailto:help@example.com",
-    ]),
-  );
+  await expect
+    .poll(() => opened)
+    .toEqual(["https://example.com/opened", "https://example.com/went", "mailto:help@example.com"]);
   expect(await window.evaluate("location.href")).toBe(`${ORIGIN}/`);
 });
 
@@ -322,8 +317,7 @@ test.skipIf(process.platform !== "linux")("the folder dialog finds and makes fol
   const { frame } = await window.opened;
   mkdirSync(join(folder, "statements/2024"), { recursive: true });
   const choose = () => chooseFolder(frame, { title: "Watch a folder", defaultPath: folder });
-  const shows = (name: string) =>
-    vi.waitFor(async () => expect(await names("button")).toContain(name));
+  const shows = (name: string) => expect.poll(() => names("button")).toContain(name);
 
   const chosen = choose();
   await shows("statements");
@@ -332,7 +326,7 @@ test.skipIf(process.platform !== "linux")("the folder dialog finds and makes fol
   await click("New folder");
   await devTools.send("Input.insertText", { text: "2025" });
   await devTools.send("Input.dispatchKeyEvent", { type: "keyDown", key: "Enter", text: "\r" });
-  await vi.waitFor(async () => expect(await names("button")).not.toContain("2024"));
+  await expect.poll(() => names("button")).not.toContain("2024");
   await click("Choose");
   expect(await chosen).toBe(join(folder, "statements/2025"));
   expect(existsSync(join(folder, "statements/2025"))).toBe(true);
@@ -350,20 +344,20 @@ test("the window keeps its minimum size, and comes back when it was minimised", 
     browser.send("Browser.setWindowBounds", { windowId, bounds });
 
   await setBounds({ left: 0, top: 0, width: 600, height: 700 });
-  await vi.waitFor(() => expect(window.getBounds().width).toBe(600), 3_000);
-  await vi.waitFor(() => expect(window.getBounds().width).toBe(900), 3_000);
+  await expect.poll(() => window.getBounds().width).toBe(600);
+  await expect.poll(() => window.getBounds().width).toBe(900);
   await setBounds({ windowState: "minimized" });
-  await vi.waitFor(() => expect(window.isMinimized()).toBe(true), 3_000);
+  await expect.poll(() => window.isMinimized()).toBe(true);
   window.show();
-  await vi.waitFor(() => expect(window.isMinimized()).toBe(false), 3_000);
+  await expect.poll(() => window.isMinimized()).toBe(false);
   expect(window.getBounds()).toEqual({ x: 0, y: 0, width: 900, height: 700 });
 });
 
 test("a page that crashes is loaded again, with its menu", async () => {
   const before = ports.length;
   devTools.send("Page.crash").catch(() => {});
-  await vi.waitFor(() => expect(ports.length).toBe(before + 1), 5_000);
-  await vi.waitFor(async () => expect(await names("menuitem")).toContain("File"), 5_000);
+  await expect.poll(() => ports.length).toBe(before + 1);
+  await expect.poll(() => names("menuitem")).toContain("File");
 });
 
 test("a closed window tells its last bounds, and the next one finds the page's data", async () => {
@@ -387,5 +381,5 @@ test("a browser that can't be run counts as a window that has closed", async () 
   failed.onClose(onClose);
   await failed.close();
   expect(onLoadFailed).toHaveBeenCalledOnce();
-  await vi.waitFor(() => expect(onClose).toHaveReturnedWith(true));
+  await expect.poll(() => onClose).toHaveReturnedWith(true);
 });

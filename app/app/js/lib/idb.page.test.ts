@@ -63,7 +63,7 @@ test("an upgrade waits for a page that does not let go, and says so", async () =
   const old = await requestResult(indexedDB.open(NAME, 1));
   shared = sharedDatabase({ ...setup, version: 2, blocked });
   const opening = shared.connect();
-  await vi.waitFor(() => expect(blocked).toHaveBeenCalledOnce());
+  await expect.poll(() => blocked).toHaveBeenCalledOnce();
   old.close();
   expect((await opening).version).toBe(2);
 });

@@ -123,7 +123,7 @@ test("old entries go when the connection arrives, and again after every 200 appe
   expect(messages(await getLogHistory())).toEqual(["recent"]);
 
   for (let n = 0; n < 200; n++) appendLog(old);
-  await vi.waitFor(async () => expect(await getLogCount()).toBe(1));
+  await expect.poll(() => getLogCount()).toBe(1);
   await pruneOlderThan(12 * DAY);
   expect(await getLogCount()).toBe(0);
   db.close();

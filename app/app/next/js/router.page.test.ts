@@ -36,9 +36,7 @@ test("reports the present route at the start, then every change, whoever makes i
 
   // Without its parameter this is another route, so it arrives as a change of the address.
   router.go("transactions");
-  await vi.waitFor(() =>
-    expect(onChange).toHaveBeenLastCalledWith({ view: "transactions", params: {} }),
-  );
+  await expect.poll(() => onChange).toHaveBeenLastCalledWith({ view: "transactions", params: {} });
   expect(location.hash).toBe("#/transactions");
 
   onChange.mockClear();
@@ -46,7 +44,7 @@ test("reports the present route at the start, then every change, whoever makes i
   expect(onChange.mock.calls).toEqual([[{ view: "transactions", params: {} }]]);
 
   location.hash = "#family/t1";
-  await vi.waitFor(() => expect(onChange).toHaveBeenLastCalledWith({ view: "family", params: {} }));
+  await expect.poll(() => onChange).toHaveBeenLastCalledWith({ view: "family", params: {} });
   expect(location.hash).toBe("#family/t1");
 });
 
