@@ -2,6 +2,7 @@
 
 import {
   closeSync,
+  existsSync,
   fsyncSync,
   mkdirSync,
   openSync,
@@ -12,12 +13,19 @@ import {
 } from "node:fs";
 import { dirname } from "node:path";
 
+/** Files that could not be read. What they hold may still be wanted, so a write sets them aside. */
+const unreadable = new Set<string>();
+
 /** The file's value; undefined when there is none, or none that can be read, which `onFailure` hears. */
 export function readJson(path: string, onFailure: (error: Error) => void = () => {}): unknown {
+  unreadable.delete(path);
   try {
     return JSON.parse(readFileSync(path, "utf8"));
   } catch (error) {
-    if (!isMissing(error)) onFailure(error as Error);
+    if (!isMissing(error)) {
+      unreadable.add(path);
+      onFailure(error as Error);
+    }
     return undefined;
   }
 }
@@ -41,6 +49,7 @@ export function writeJson(path: string, value: unknown, options: WriteOptions = 
   } finally {
     closeSync(file);
   }
+  if (unreadable.delete(path) && existsSync(path)) renameSync(path, `${path}.bad`);
   renameSync(unfinished, path);
 }
 

@@ -51,6 +51,11 @@ test("the day of the first run stays", () => {
   expect(getInstallDate()).toBe(Date.UTC(2026, 0, 2, 3, 4, 5));
 });
 
+test("an unreadable user id is not replaced", () => {
+  mkdirSync(join(folder, "user-id.json"));
+  expect(getUserId).toThrow();
+});
+
 test("the user id is random, stays the same and is the user's alone to read", () => {
   const id = getUserId();
   expect(id).toMatch(/^[0-9a-f-]{14}4[0-9a-f-]{21}$/);

@@ -1,6 +1,5 @@
 /** What the host remembers between runs: its settings, the window's place, the day of the first run. */
 
-import { renameSync } from "node:fs";
 import { join } from "node:path";
 import { isRecord, messageOf } from "@quibra/common";
 import type { DesktopWindow, Rect } from "./desktop/types.ts";
@@ -29,8 +28,6 @@ const installDateFile = fileFor("install-date.json");
 export function loadMainSettings(): MainSettings {
   const value = readJson(settingsFile, (error) => {
     log.error("Failed to load settings", { error: error.message });
-    // The next save writes a fresh file; what this one held may still be wanted.
-    if (error instanceof SyntaxError) setAside(settingsFile);
   });
   return isRecord(value) ? value : {};
 }
@@ -77,14 +74,6 @@ export function getInstallDate(): number {
     log.warn("Could not write install-date.json", { error: messageOf(error) });
   }
   return now.getTime();
-}
-
-function setAside(path: string): void {
-  try {
-    renameSync(path, `${path}.bad`);
-  } catch {
-    // It stays where it is.
-  }
 }
 
 function isFiniteNumber(value: unknown): value is number {

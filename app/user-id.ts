@@ -12,7 +12,10 @@ const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{1
 const file = join(userDataFolder(), "user-id.json");
 
 export function getUserId(): string {
-  const stored = readJson(file);
+  const stored = readJson(file, (error) => {
+    // A disk that fails for a moment must not cost the user the linked banks.
+    if (!(error instanceof SyntaxError)) throw error;
+  });
   if (typeof stored === "string" && UUID.test(stored)) return stored;
   const id = randomUUID();
   writeJson(file, id, { mode: 0o600 });

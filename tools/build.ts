@@ -95,7 +95,7 @@ async function build(folder: string, packaged: boolean): Promise<void> {
     build: {
       outDir: join(folder, "app"),
       emptyOutDir: false,
-      target: "chrome120",
+      target: "chrome123",
       // Small files stay files: the page's security policy refuses scripts and fonts in addresses.
       assetsInlineLimit: 0,
       modulePreload: { polyfill: false },
