@@ -22,7 +22,7 @@ export async function claimInstance(
   const address = addressFor(folder);
   for (;;) {
     const server = await listen(address, onLaterStart);
-    if (server) return server.unref();
+    if (server) return server;
     if (await call(address)) return undefined;
     await removeDeadSocket(address);
   }
