@@ -1,13 +1,8 @@
-/** Gives each test file a home folder of its own, so that no test touches the user's data. */
+/** Each file of Node tests has a home folder of its own. */
 
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { rmSync } from "node:fs";
 import { afterAll } from "vitest";
+import { useOwnHome } from "./home.ts";
 
-const home = mkdtempSync(join(tmpdir(), "quibra-home-"));
-process.env.HOME = home;
-process.env.APPDATA = home;
-delete process.env.XDG_DATA_HOME;
-
+const home = useOwnHome();
 afterAll(() => rmSync(home, { recursive: true, force: true }));

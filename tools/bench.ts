@@ -3,13 +3,13 @@
  * the same run, because machines differ. A figure over its goal fails the run.
  */
 
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { type Browser, chromium } from "playwright";
 import { createServer } from "vite";
 import { findBrowser } from "../app/desktop/find-browser.js";
 import { startApplication } from "../tests/application.ts";
+import { useOwnHome } from "../tests/home.ts";
 import { BUILD_FOLDER, ensureBuilt } from "./build.ts";
 
 const PORT = 5311;
@@ -27,9 +27,7 @@ interface Figure {
 
 export default async function bench(): Promise<void> {
   await ensureBuilt();
-  const home = mkdtempSync(join(tmpdir(), "quibra-bench-"));
-  process.env.HOME = home;
-  delete process.env.XDG_DATA_HOME;
+  const home = useOwnHome();
   const server = await createServer({
     configFile: false,
     root: join(import.meta.dirname, ".."),

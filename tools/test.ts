@@ -47,7 +47,6 @@ function check(name: string, holds: () => boolean): Outcome {
 
 interface Report {
   numPassedTests: number;
-  success: boolean;
   testResults: {
     name: string;
     status: string;

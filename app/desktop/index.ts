@@ -66,7 +66,7 @@ export function createDesktop({ folder, userData, headless }: DesktopOptions): D
         },
         onQuit: quitting.emit,
       });
-      window.opened.then(() => writeFileSync(browserNote, browser ?? "")).catch(() => {});
+      if (browser) window.opened.then(() => writeFileSync(browserNote, browser)).catch(() => {});
       window.setMenu(menus);
       return window;
     },
