@@ -5,7 +5,7 @@ import type { ViewModule } from "../view.ts";
 export function placeholder(label: string): ViewModule {
   return {
     mount(host) {
-      host.append(h("p", { class: "view-empty" }, `${label} comes in a later version.`));
+      host.append(h("p", { class: "view-empty" }, `Still to come: ${label}`));
       return {};
     },
   };
