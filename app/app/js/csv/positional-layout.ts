@@ -1,0 +1,124 @@
+/** The columns of a file without a header line. */
+
+import { isBlank } from "../lib/text.ts";
+import {
+  type ColumnRoles,
+  type CsvHeader,
+  detectDecimalSep,
+  isDateShaped,
+  isFigure,
+  isNumberShaped,
+  parseAmountHandler,
+  unboundRoles,
+} from "./csv-core.ts";
+import { countSteps } from "./running-balance.ts";
+
+const SAMPLE_ROWS = 10;
+const TEXT_ROWS = 100;
+/** A line with more cells than this is no statement's. */
+const MOST_COLUMNS = 60;
+
+/** A layout whose columns are known without a header line. */
+export function positionalHeader(bound: Partial<ColumnRoles>): CsvHeader {
+  const roles = { ...unboundRoles(), descFallbackCol: null, ...bound };
+  if (roles.descCol !== null) roles.descCols = [roles.descCol];
+  return { headerIdx: -1, fields: [], roles, inferredPositional: true };
+}
+
+/**
+ * Tells the columns from what they hold: a date, an amount that may go with a balance, and texts.
+ * Where more could be meant, there is no layout.
+ */
+export function findPositionalRoles(
+  sample: readonly string[][],
+  rows: readonly string[][],
+): CsvHeader | null {
+  const [first = []] = sample;
+  if (first.length < 3 || first.length > MOST_COLUMNS) return null;
+  const dateCol = first.findIndex(isDateShaped);
+  if (dateCol < 0) return null;
+  const columns = first.map((_, column) => column).filter((column) => column !== dateCol);
+  const dated = rows.filter((row) => isDateShaped(row[dateCol]));
+
+  const money = findMoney(dated, columns);
+  if (!money) return null;
+  const fits = sample
+    .slice(0, SAMPLE_ROWS)
+    .filter((row) => !isBlank(row[dateCol] ?? ""))
+    .every((row) => isDateShaped(row[dateCol]) && isNumberShaped(row[money.amountCol]));
+  if (!fits) return null;
+
+  const isEmpty = (column: number) => isBlank(first[column] ?? "");
+  const texts = columns.filter((c) => isEmpty(c) || !areMostly(cellsIn(dated, c), isValue));
+  const descCol = findTextColumn(rows, texts);
+  const rest = texts.filter((column) => column !== descCol);
+  const typeCol = rest.find((c) => !isEmpty(c) && (first[c] ?? "").trim().length <= 5) ?? null;
+  const descFallbackCol = rest.find((column) => column !== typeCol) ?? null;
+  return positionalHeader({ dateCol, ...money, typeCol, descCol, descFallbackCol });
+}
+
+function findMoney(
+  rows: readonly string[][],
+  columns: readonly number[],
+): { amountCol: number; balanceCol: number | null } | null {
+  const [first, second, ...more] = columns.filter((column) => holdsMoney(cellsIn(rows, column)));
+  if (first === undefined || more.length > 0) return null;
+  if (second === undefined) return { amountCol: first, balanceCol: null };
+  if (takeTurns(rows, first, second)) return null;
+  const isTurned = countBalances(rows, second, first) > countBalances(rows, first, second);
+  return isTurned
+    ? { amountCol: second, balanceCol: first }
+    : { amountCol: first, balanceCol: second };
+}
+
+function holdsMoney(cells: readonly string[]): boolean {
+  // Numbers without any decimals are references and cheque numbers.
+  return areMostly(cells, isFigure) && cells.some((cell) => /\d[.,]\d{1,2}(?!\d)/.test(cell));
+}
+
+/** Whether no row fills both columns: they hold debits and credits, then. */
+function takeTurns(rows: readonly string[][], one: number, other: number): boolean {
+  return !rows.some((row) => /[1-9]/.test(row[one] ?? "") && /[1-9]/.test(row[other] ?? ""));
+}
+
+/** How often the one column changes by what stands in the other. */
+function countBalances(rows: readonly string[][], amountCol: number, balanceCol: number): number {
+  const decimalSep = detectDecimalSep(cellsIn(rows, amountCol));
+  const figureOf = (cell: string | undefined) => parseAmountHandler(cell, decimalSep).ok ?? 0;
+  const entries = rows.map((row) => ({
+    amount: figureOf(row[amountCol]),
+    balance: figureOf(row[balanceCol]),
+  }));
+  const steps = [countSteps(entries), countSteps(entries.toReversed())];
+  return Math.max(...steps.map(({ agreed, opposed }) => agreed + opposed));
+}
+
+function isValue(cell: string): boolean {
+  return isDateShaped(cell) || isFigure(cell);
+}
+
+/** The column with the most different words; null where none has any text. */
+export function findTextColumn(
+  rows: readonly string[][],
+  columns: readonly number[],
+): number | null {
+  const sample = rows.slice(0, TEXT_ROWS);
+  let best: number | null = null;
+  let most = 0;
+  for (const column of columns.slice(0, MOST_COLUMNS)) {
+    const words = cellsIn(sample, column).flatMap((cell) => cell.match(/\p{L}{3,}/gu) ?? []);
+    const told = [...new Set(words)].join("").length;
+    if (told > most) [best, most] = [column, told];
+  }
+  return best;
+}
+
+export function areMostly(cells: readonly string[], test: (cell: string) => boolean): boolean {
+  return cells.filter(test).length * 2 > cells.length;
+}
+
+/** The column's cells that are not blank. */
+export function cellsIn(rows: readonly string[][], column: number | null): string[] {
+  if (column === null) return [];
+  return rows.map((row) => row[column] ?? "").filter((cell) => !isBlank(cell));
+}

@@ -1,0 +1,81 @@
+/** Reading text that came from outside: marks, lines, numbers and entities. */
+
+/** The text without its byte-order mark and without NUL characters; empty for anything else. */
+export function stripBOM(text: unknown): string {
+  if (typeof text !== "string") return "";
+  const bare = text.startsWith("\uFEFF") ? text.slice(1) : text;
+  return bare.includes("\0") ? bare.replaceAll("\0", "") : bare;
+}
+
+/** The lines that hold more than white space, whichever of the three line ends the text uses. */
+export function nonBlankLines(text: string): string[] {
+  return text.split(/\r\n|\r|\n/).filter((line) => !isBlank(line));
+}
+
+/** Whether the text holds nothing but white space. */
+export function isBlank(text: string): boolean {
+  // Asked of every cell, and mostly answered by the first character.
+  const first = text.charCodeAt(0);
+  return !(first > 32 && first < 127) && !/\S/.test(text);
+}
+
+/** The number that the text begins with ("12abc" is 12), or null. */
+export function leadingNumber(text: string): number | null {
+  const number = Number.parseFloat(text);
+  return Number.isFinite(number) ? number : null;
+}
+
+export type DecimalSep = "." | ",";
+
+/**
+ * The figure that the text begins with, with a point as its decimal sign and nothing between its
+ * thousands. Where the figure itself tells which sign is which, `decimalSep` does not count:
+ * "1.234,56", "1,234,567".
+ */
+export function plainDecimal(text: string, decimalSep: DecimalSep): string {
+  const [figure] = /^[-+\d.,\s'’]*(e[-+]?\d+)?/i.exec(text) ?? [""];
+  const separator = ownDecimalSep(figure) ?? decimalSep;
+  const whole = figure.replaceAll(separator === "," ? "." : ",", "").replace(/[\s'’]+/g, "");
+  return separator === "," ? whole.replace(",", ".") : whole;
+}
+
+function ownDecimalSep(figure: string): DecimalSep | null {
+  const point = figure.lastIndexOf(".");
+  const comma = figure.lastIndexOf(",");
+  if (point >= 0 && comma >= 0) return point > comma ? "." : ",";
+  // What stands more than once parts thousands.
+  if (point > figure.indexOf(".")) return ",";
+  if (comma > figure.indexOf(",")) return ".";
+  return null;
+}
+
+const ENTITIES: [entity: string, character: string][] = [
+  ["&amp;", "&"],
+  ["&lt;", "<"],
+  ["&gt;", ">"],
+  ["&quot;", '"'],
+  ["&#39;", "'"],
+  ["&apos;", "'"],
+];
+
+/** Text that was escaped twice, as banks do, is decoded twice. */
+export function decodeHtmlEntities(text: string): string {
+  if (!text.includes("&")) return text;
+  const named = ENTITIES.reduce(
+    (decoded, [entity, character]) => decoded.replaceAll(entity, character),
+    text,
+  );
+  return named.replace(/&#(x[\da-f]{1,6}|\d{1,7});/gi, (entity, code: string) => {
+    const point = Number(/^x/i.test(code) ? `0${code}` : code);
+    return point >= 32 && point <= 0x10ffff ? String.fromCodePoint(point) : entity;
+  });
+}
+
+/** Several lines as one. */
+export function oneLine(text: string): string {
+  return text
+    .split(/[\r\n]+/)
+    .map((line) => line.trim())
+    .join(" ")
+    .trim();
+}
