@@ -1,4 +1,5 @@
 export * from "./bridge.ts";
 export * from "./bridge-messages.ts";
 export * from "./bridge-records.ts";
+export * from "./statement-text.ts";
 export * from "./values.ts";
