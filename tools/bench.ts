@@ -21,6 +21,7 @@ interface Figure {
   yardstick: string;
   /** How many times the yardstick the work may take. */
   goal: number;
+  unit?: "ms" | "MB";
   measure(): Promise<number>;
   measureYardstick(): Promise<number>;
 }
@@ -35,7 +36,10 @@ export default async function bench(): Promise<void> {
     server: { host: "127.0.0.1", port: PORT, strictPort: true, hmr: false },
   });
   await server.listen();
-  const browser = await chromium.launch({ executablePath: findBrowser() });
+  const browser = await chromium.launch({
+    executablePath: findBrowser(),
+    args: ["--js-flags=--expose-gc", "--enable-precise-memory-info"],
+  });
 
   const figures: Figure[] = [
     {
@@ -51,6 +55,19 @@ export default async function bench(): Promise<void> {
       goal: 5,
       ...(await pageWork(browser, "openDatabase", "openDatabaseBare")),
     },
+    {
+      work: "parse a statement of 100,000 rows",
+      yardstick: "PapaParse splitting the same text",
+      goal: 8,
+      ...(await pageWork(browser, "parseStatement", "splitStatement")),
+    },
+    {
+      work: "memory for the rows of that statement",
+      yardstick: "the memory for half of them",
+      goal: 2.2,
+      unit: "MB",
+      ...(await pageWork(browser, "memoryOfStatement", "memoryOfHalfStatement")),
+    },
   ];
   for (const figure of figures) await report(figure);
 
@@ -59,7 +76,7 @@ export default async function bench(): Promise<void> {
   rmSync(home, { recursive: true, force: true });
 }
 
-async function report({ work, yardstick, goal, ...measures }: Figure): Promise<void> {
+async function report({ work, yardstick, goal, unit = "ms", ...measures }: Figure): Promise<void> {
   const taken: number[] = [];
   const bare: number[] = [];
   // The first round only makes the profile and fills the caches. Turns are taken, so that a busy
@@ -75,8 +92,8 @@ async function report({ work, yardstick, goal, ...measures }: Figure): Promise<v
   const isOver = times > goal;
   if (isOver) process.exitCode = 1;
   console.log(
-    `${work}: ${median(taken).toFixed(1)} ms, ${times.toFixed(2)} times ${yardstick}` +
-      ` (${median(bare).toFixed(1)} ms; goal: at most ${goal} times)${isOver ? " – over the goal" : ""}`,
+    `${work}: ${median(taken).toFixed(1)} ${unit}, ${times.toFixed(2)} times ${yardstick}` +
+      ` (${median(bare).toFixed(1)} ${unit}; goal: at most ${goal} times)${isOver ? " – over the goal" : ""}`,
   );
 }
 

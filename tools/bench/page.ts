@@ -1,14 +1,49 @@
 /** The page's side of `npm run bench`: work to measure, and what to measure it against. */
 
+import Papa from "papaparse";
+import { parseCSV } from "../../app/app/js/parser/parser.ts";
 import { DB_NAME, getDB } from "../../app/app/js/store/connection.ts";
+import { statementOf } from "./statement.ts";
 
-async function time(work: () => Promise<unknown>): Promise<number> {
+const ROWS = 100_000;
+
+async function time(work: () => unknown): Promise<number> {
   const start = performance.now();
   await work();
   return performance.now() - start;
 }
 
+/** What the rows of a statement keep in memory, in megabytes. */
+function memoryOfRows(rows: number): number {
+  const text = statementOf(rows);
+  const before = usedMemory();
+  const result = parseCSV(text);
+  const used = usedMemory() - before;
+  if (result.transactions.length !== rows) throw new Error("Rows of the statement are missing.");
+  return used / 2 ** 20;
+}
+
+/** Chromium tells it, and collects what is left over first, when it is started for the purpose. */
+function usedMemory(): number {
+  const { gc, performance } = globalThis as unknown as {
+    gc(): void;
+    performance: { memory: { usedJSHeapSize: number } };
+  };
+  gc();
+  return performance.memory.usedJSHeapSize;
+}
+
 Object.assign(globalThis, {
+  parseStatement() {
+    const text = statementOf(ROWS);
+    return time(() => parseCSV(text));
+  },
+  splitStatement() {
+    const text = statementOf(ROWS);
+    return time(() => Papa.parse(text));
+  },
+  memoryOfStatement: () => memoryOfRows(ROWS),
+  memoryOfHalfStatement: () => memoryOfRows(ROWS / 2),
   openDatabase: () => time(getDB),
   /** The browser's own opening of the same database. */
   openDatabaseBare: () =>
