@@ -197,6 +197,13 @@ describe("finds the signs", () => {
     expect(Math.max(...(verdict[0] as number[]))).toBeLessThan(0);
   });
 
+  test("from the running balance of days that run back, with rows that run on", () => {
+    const days = ["12,-4,86", "12,-3,83", "11,-2,92", "11,-2,90", "10,-1,95", "10,-1,94"];
+    const lines = days.map((line) => `01/${line.replace(",", "/2024,SHOP,")}`);
+    const verdict = amountsOf(["Date,Description,Amount,Balance", ...lines]);
+    expect(verdict.slice(1)).toEqual(["unchanged", "balance"]);
+  });
+
   test("from equal payments of one day: not at all", () => {
     const lines = [97.5, 95, 92.5, 90].map((balance) => `01/15/2024,METRO,-2.50,${balance}`);
     const [amounts, decision] = amountsOf(["Date,Description,Amount,Balance", ...lines]);

@@ -5,7 +5,14 @@
 
 import { type CsvRow, fingerprintRow } from "./csv-core.ts";
 import type { ParserContext } from "./parser-context.ts";
-import { countSteps, isZero } from "./running-balance.ts";
+import {
+  type BalanceSteps,
+  countSteps,
+  exactSteps,
+  isZero,
+  NEWEST_FIRST,
+  OLDEST_FIRST,
+} from "./running-balance.ts";
 
 export interface SignVerdict {
   decision: "flipped" | "unchanged" | "uncertain";
@@ -80,33 +87,35 @@ export function analyzeSignConvention(rows: readonly CsvRow[]): SignVerdict {
   if (paymentSide * otherSide < 0) {
     return { decision: paymentSide < 0 ? "flipped" : "unchanged", signal: "keywords" };
   }
-  const hasPayments = payments.positive + payments.negative > 0;
-  // Money comes in seldom. What comes back to a card may be told in any language.
-  if (!hasPayments && others.positive >= 5 && others.positive >= 5 * others.negative) {
-    return { decision: "flipped", signal: "majority-all-positive" };
-  }
+  // Money comes in seldom, whatever words tell of it; a shop's name may hold such a word, too.
+  const negative = payments.negative + others.negative;
+  const arePurchases =
+    others.positive >= 5 * Math.max(1, negative) && others.positive >= 2 * payments.positive;
+  if (arePurchases) return { decision: "flipped", signal: "majority-all-positive" };
   return { decision: "uncertain", signal: "no-signal" };
 }
 
 /** What the running balance says, where every row has one. */
 function balanceVote(rows: readonly CsvRow[]): "flipped" | "unchanged" | null {
-  const [first] = rows;
-  const last = rows.at(-1);
-  if (!first || !last || rows.some((row) => isZero(row.balance))) return null;
-  if (rows.every((row) => row.balance === first.balance)) return null;
-  const oldestFirst = countSteps(rows);
-  const newestFirst = countSteps(rows.toReversed());
-  const isForward = first.date < last.date;
-  const isBackward = first.date > last.date;
+  if (rows.some((row) => isZero(row.balance))) return null;
+  if (rows.every((row) => row.balance === rows[0]?.balance)) return null;
+  // Where the day changes, it is certain which row came first. The others may run either way.
+  return (
+    verdictOf(countSteps(rows, byDay), countSteps(rows, byDay, "before")) ??
+    verdictOf(countSteps(rows, OLDEST_FIRST), countSteps(rows, NEWEST_FIRST))
+  );
+}
 
-  let { agreed, opposed } = oldestFirst;
-  const lead = agreed + opposed - newestFirst.agreed - newestFirst.opposed;
-  if (lead < 0 || (lead === 0 && isBackward)) ({ agreed, opposed } = newestFirst);
-  // Payments of one size fit in either direction.
-  if (lead === 0 && !isForward && !isBackward) return null;
-  // Balances that fit against the order of the dates stand before their payments, not after them.
-  if ((lead > 0 && isBackward) || (lead < 0 && isForward)) [agreed, opposed] = [opposed, agreed];
+function byDay(first: CsvRow, second: CsvRow): number {
+  if (first.date === second.date) return 0;
+  return first.date < second.date ? 1 : -1;
+}
 
+/** Of two ways to read the balances, the one that fits more often counts. */
+function verdictOf(one: BalanceSteps, other: BalanceSteps): "flipped" | "unchanged" | null {
+  const lead = exactSteps(one) - exactSteps(other);
+  if (lead === 0 && one.agreed !== other.agreed) return null;
+  const { agreed, opposed } = lead < 0 ? other : one;
   if (agreed + opposed < 3) return null;
   if (opposed > 2 * agreed) return "flipped";
   return agreed > 2 * opposed ? "unchanged" : null;

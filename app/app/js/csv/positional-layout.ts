@@ -11,7 +11,7 @@ import {
   parseAmountHandler,
   unboundRoles,
 } from "./csv-core.ts";
-import { countSteps } from "./running-balance.ts";
+import { countSteps, exactSteps, NEWEST_FIRST, OLDEST_FIRST } from "./running-balance.ts";
 
 const SAMPLE_ROWS = 10;
 const TEXT_ROWS = 100;
@@ -89,8 +89,10 @@ function countBalances(rows: readonly string[][], amountCol: number, balanceCol:
     amount: figureOf(row[amountCol]),
     balance: figureOf(row[balanceCol]),
   }));
-  const steps = [countSteps(entries), countSteps(entries.toReversed())];
-  return Math.max(...steps.map(({ agreed, opposed }) => agreed + opposed));
+  return Math.max(
+    exactSteps(countSteps(entries, OLDEST_FIRST)),
+    exactSteps(countSteps(entries, NEWEST_FIRST)),
+  );
 }
 
 function isValue(cell: string): boolean {
