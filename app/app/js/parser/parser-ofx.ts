@@ -6,7 +6,14 @@
 import type { CsvRow } from "../csv/csv-core.ts";
 import { parseDateHandler } from "../csv/csv-handlers/date.ts";
 import type { DroppedRow, DropReason } from "../csv/parser-context.ts";
-import { decodeHtmlEntities, leadingNumber, oneLine, plainDecimal, stripBOM } from "../lib/text.ts";
+import {
+  decodeHtmlEntities,
+  leadingNumber,
+  nonBlankLines,
+  oneLine,
+  plainDecimal,
+  stripBOM,
+} from "../lib/text.ts";
 
 export interface OfxResult {
   transactions: CsvRow[];
@@ -152,5 +159,6 @@ function withoutCdata(body: string): string {
 
 /** How many lines end in the text, blank ones left out. */
 function countLines(text: string): number {
-  return text.match(/[^\s][^\r\n]*(\r\n|\r|\n)/g)?.length ?? 0;
+  const lastBreak = Math.max(text.lastIndexOf("\n"), text.lastIndexOf("\r"));
+  return nonBlankLines(text.slice(0, lastBreak + 1)).length;
 }
