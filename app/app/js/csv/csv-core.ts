@@ -191,15 +191,21 @@ export function countUnbalancedQuotes(line: string): number {
   return line.replaceAll('""', "").split('"').length - 1;
 }
 
+/** How many lines tell the delimiter. */
 const DELIMITER_SAMPLE = 20;
 
 /** The candidate that stands equally often on most of the first lines. */
 export function detectDelimiter(text: string): string {
-  const lines = nonBlankLines(text).slice(0, DELIMITER_SAMPLE);
+  return findDelimiter(nonBlankLines(text));
+}
+
+/** The same, for lines that are split already and hold more than white space. */
+export function findDelimiter(lines: readonly string[]): string {
+  const sample = lines.slice(0, DELIMITER_SAMPLE);
   const counts = CANDIDATE_DELIMITERS.map((delimiter) =>
-    lines.map((line) => countUnquoted(line, delimiter)),
+    sample.map((line) => countUnquoted(line, delimiter)),
   );
-  // Where lines without any delimiter are the most, they are a letter's head above the table.
+  // Lines above the table may have none, and be more than the others.
   return steadiest(counts) ?? steadiest(counts.map((perLine) => perLine.filter(Boolean))) ?? ",";
 }
 
@@ -221,7 +227,7 @@ function countUnquoted(line: string, delimiter: string): number {
 }
 
 /** The most frequent value, the smaller one on a tie. */
-function getMode(values: readonly number[]): { value: number; times: number } {
+export function getMode(values: readonly number[]): { value: number; times: number } {
   const times = new Map<number, number>();
   for (const value of values) times.set(value, (times.get(value) ?? 0) + 1);
   const [value, count] = [...times].sort((a, b) => b[1] - a[1] || a[0] - b[0])[0] ?? [0, 0];
@@ -390,13 +396,11 @@ export function isMerchantNamedTotal(label: string): boolean {
   return /^\s*total\s/i.test(label) && !STATEMENT_TOTAL.test(label);
 }
 
+/** Whether the row is called a total, and is the sum of those before it. */
 export function looksLikeTotalsRow(row: CsvRow, priorRows: readonly CsvRow[]): boolean {
   if (priorRows.length === 0 || !/^\s*(total|sum|grand\s*total)/i.test(row.raw)) return false;
-  return Math.abs(sumOf(priorRows) - row.amount) < 0.01;
-}
-
-export function sumOf(rows: readonly CsvRow[]): number {
-  return rows.reduce((sum, row) => sum + row.amount, 0);
+  const sum = priorRows.reduce((total, { amount }) => total + amount, 0);
+  return Math.abs(sum - row.amount) < 0.01;
 }
 
 /** Whether the line repeats the header line. */

@@ -59,6 +59,12 @@ describe("decides what each line is", () => {
       [],
     ],
     [
+      "a comma in the description, and figures on both sides of it",
+      [COFFEE, "01/06/2024,PIER, 39,-6.00,", "01/06/2024,ACME, INC,-6.00,89.00,"],
+      [COFFEE_ROW],
+      ["3 unhandled", "4 unhandled"],
+    ],
+    [
       "line breaks in a quoted description",
       ['01/03/2024,"Zelle payment', "for the", 'rent",-500.00,1200.00', "01/04/2024,X"],
       ["2024-01-03 -500 Zelle payment for the rent"],
@@ -130,6 +136,12 @@ describe("finds the columns", () => {
     expect(parse(lines).rows).toEqual(rows);
   });
 
+  test("in spite of commas that outnumber the semicolons", () => {
+    const lines = [1, 2, 3].map((day) => `0${day}.01.2024;-5,00;95,00;REWE, Markt 1, Kiel`);
+    const { rows } = parse(["Date;Amount;Balance;Description", ...lines]);
+    expect(rows[0]).toBe("2024-01-01 -5 REWE, Markt 1, Kiel");
+  });
+
   test("as the caller knows them", () => {
     const lines = ["ACME,x,01/02/2024,-5.00"];
     const forceRoles = { dateCol: 2, amountCol: 3, descCol: 0 };
@@ -141,6 +153,14 @@ describe("finds the columns", () => {
     expect(named.rows).toEqual(["2024-01-02 -5 A"]);
   });
 });
+
+function fives(count: number, type: string): string[] {
+  return Array.from({ length: count }, (_, index) => `SHOP ${index},5,${type}`);
+}
+
+function sales(count: number): [text: string, amount: number][] {
+  return Array.from({ length: count }, (_, index) => [`STRIPE ${index}`, 200 + index]);
+}
 
 describe("finds the signs", () => {
   const amountsOf = (lines: string[], spec?: Partial<CsvSpec>) => {
@@ -169,6 +189,47 @@ describe("finds the signs", () => {
     expect(amountsOf(account)).toEqual([[2000, -211, -99], "unchanged", "income"]);
   });
 
+  test.each<[string, [text: string, amount: number][], decision: string]>([
+    [
+      "bills and a friend",
+      [
+        ["ELECTRIC PAYMENT", -120],
+        ["WATER PAYMENT", -50],
+        ["VENMO", 25],
+      ],
+      "uncertain",
+    ],
+    [
+      "savings",
+      [
+        ["INTEREST PAID", 1.1],
+        ["INTEREST PAID", 1.2],
+        ["WIRE", 5],
+      ],
+      "unchanged",
+    ],
+    ["a business", [...sales(6), ["BANK FEE", -15]], "unchanged"],
+    [
+      "a card's fee",
+      [
+        ["SHOP", 5],
+        ["LATE FEE", 29],
+      ],
+      "flipped",
+    ],
+    [
+      "a waived fee",
+      [
+        ["SHOP", 5],
+        ["LATE FEE WAIVED", -29],
+      ],
+      "uncertain",
+    ],
+    ["purchases and refunds", [...sales(10), ["RETOUR", -15]], "flipped"],
+  ])("from the words of %s", (_, rows, decision) => {
+    expect(amountsOf(plain(rows))[1]).toBe(decision);
+  });
+
   test("from purchases alone, when there are enough of them or the header tells of a card", () => {
     expect(amountsOf(purchases(5))).toEqual([
       [-1, -2, -3, -4, -5],
@@ -187,6 +248,13 @@ describe("finds the signs", () => {
     ["oldest first, turned round", [1, 2, 3, 4], [99, 97, 94, 90], "flipped"],
     ["newest first", [-4, -3, -2, -1], [90, 94, 97, 99], "unchanged"],
     ["newest first, turned round", [4, 3, 2, 1], [90, 94, 97, 99], "flipped"],
+    ["oldest first, before each payment", [-1, -2, -3, -4], [100, 99, 97, 94], "unchanged"],
+    [
+      "newest first, the newest still open",
+      [-4, -3, -2, -1, -5],
+      ["", 94, 97, 99, 100],
+      "unchanged",
+    ],
   ])("from the running balance, %s", (order, amounts, balances, decision) => {
     const lines = amounts.map((amount, index) => {
       const day = order.startsWith("oldest") ? 10 + index : 20 - index;
@@ -216,7 +284,19 @@ describe("finds the signs", () => {
     ["Date,Description,Amount,Type", ["SHOP,5.00,Sale", "ACME,7.00,Return"], [-5, 7]],
     ["Date,Description,Amount,Indicator,Type", ["A,5.00,Debit,POS", "B,7.00,Credit,ACH"], [-5, 7]],
     ["Date,Description,Amount", ["SHOP,5.00", "CAFE,3.00", "ACME,7.00 CR"], [-5, -3, 7]],
-    ["Date,Description,Amount,Account Type", ["A,5,Credit", "B,7,Credit"], [5, 7]],
+    ["Date,Description,Amount,Account Type", [...fives(5, "Credit")], [-5, -5, -5, -5, -5]],
+    ["Date,Description,Amount,D/C", ["SHOP,5.00,D"], [-5]],
+    [
+      "Date,Description,Amount,D/C",
+      ["OPEN,1.00,", ...fives(3, "D"), "A,7,C", "B,-1,D"],
+      [1, -5, -5, -5, 7, -1],
+    ],
+    ["Date,Description,Amount,Class", ["A,2500.00,2024", "B,7.00,2024"], [2500, 7]],
+    [
+      "Post Date,Transaction Date,Description,Type,Amount",
+      ["01/02/2024,A,Payment,50", "01/02/2024,B,Fee,5"],
+      [50, -5],
+    ],
   ])("from the columns of %s", (header, lines, amounts) => {
     const dated = lines.map((line, index) => `01/${20 + index}/2024,${line}`);
     expect(amountsOf([header, ...dated])[0]).toEqual(amounts);

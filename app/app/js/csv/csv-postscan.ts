@@ -5,14 +5,7 @@
 
 import { type CsvRow, fingerprintRow } from "./csv-core.ts";
 import type { ParserContext } from "./parser-context.ts";
-import {
-  type BalanceSteps,
-  countSteps,
-  exactSteps,
-  isZero,
-  NEWEST_FIRST,
-  OLDEST_FIRST,
-} from "./running-balance.ts";
+import { countSteps, exactSteps, isZero } from "./running-balance.ts";
 
 export interface SignVerdict {
   decision: "flipped" | "unchanged" | "uncertain";
@@ -33,7 +26,7 @@ export function run(ctx: ParserContext): void {
   ctx._dupes = detectSuspiciousDuplicates(rows);
 }
 
-function judge({ parsedRows, areSignsSettled, header, spec }: ParserContext): SignVerdict {
+function judge({ parsedRows, areSignsSettled, isCard, spec }: ParserContext): SignVerdict {
   if (areSignsSettled) {
     return parsedRows.length < 2
       ? { decision: "uncertain", signal: "insufficient-rows" }
@@ -42,17 +35,8 @@ function judge({ parsedRows, areSignsSettled, header, spec }: ParserContext): Si
   const verdict = analyzeSignConvention(parsedRows);
   if (verdict.decision !== "uncertain") return verdict;
   if (spec.signConventionHint === "inverted") return { decision: "flipped", signal: "caller-hint" };
-  const isCard =
-    parsedRows.length >= 2 &&
-    isCardHeader(header?.fields ?? []) &&
-    parsedRows.every(looksLikePurchase);
-  return isCard ? { decision: "flipped", signal: "card-columns" } : verdict;
-}
-
-/** Only cards have a day of the purchase and one of the posting, and say whose card it was. */
-function isCardHeader(fields: readonly string[]): boolean {
-  const has = (pattern: RegExp) => fields.some((field) => pattern.test(field));
-  return has(/\bcard|purchased by/i) || (has(/^\s*trans.*date/i) && has(/^\s*post.*date/i));
+  const arePurchases = parsedRows.length >= 2 && parsedRows.every(looksLikePurchase);
+  return isCard && arePurchases ? { decision: "flipped", signal: "card-columns" } : verdict;
 }
 
 function looksLikePurchase({ amount, raw }: CsvRow): boolean {
@@ -63,9 +47,16 @@ function looksLikePurchase({ amount, raw }: CsvRow): boolean {
 export const PAYMENT_DESC_RE =
   /payment|autopay|refund|received|rebate|deposit|thank\s*you|\b(?:credit|ach)\b/i;
 
+/** What only a card's issuer writes; an account pays its bills with "payments", too. */
+const CARD_PAYMENT_RE = /thank\s*you|received|autopay/i;
+
 /** Words of rows that bring money in on an account, and stand on no card's statement. */
 const INCOME_DESC_RE =
   /payroll|salary|\bwages\b|pension|dividend|interest (paid|earned)|\bdir(ect)? dep|\b(transfer|zelle) from\b/i;
+
+/** Words of rows that cost money everywhere. */
+const FEE_DESC_RE = /\b(fees?|interest charged?|service charge|withdrawal)\b/i;
+const FEE_BACK_RE = /revers|waive/i;
 
 export function analyzeSignConvention(rows: readonly CsvRow[]): SignVerdict {
   if (rows.length < 2) return { decision: "uncertain", signal: "insufficient-rows" };
@@ -75,17 +66,25 @@ export function analyzeSignConvention(rows: readonly CsvRow[]): SignVerdict {
   const payments = { positive: 0, negative: 0 };
   const others = { positive: 0, negative: 0 };
   let incomes = 0;
+  let fees = 0;
+  let hasCardPayment = false;
   for (const { amount, raw } of rows) {
     if (isZero(amount)) continue;
-    const side = PAYMENT_DESC_RE.test(raw) ? payments : others;
-    side[amount > 0 ? "positive" : "negative"] += 1;
+    const isPayment = PAYMENT_DESC_RE.test(raw);
+    (isPayment ? payments : others)[amount > 0 ? "positive" : "negative"] += 1;
     if (amount > 0 && INCOME_DESC_RE.test(raw)) incomes += 1;
+    if (amount < 0 && CARD_PAYMENT_RE.test(raw)) hasCardPayment = true;
+    if (!isPayment && FEE_DESC_RE.test(raw) && !FEE_BACK_RE.test(raw)) fees += Math.sign(amount);
   }
   if (incomes * 2 > others.positive) return { decision: "unchanged", signal: "income" };
+  if (fees !== 0) return { decision: fees > 0 ? "flipped" : "unchanged", signal: "fees" };
+
   const paymentSide = Math.sign(payments.positive - payments.negative);
   const otherSide = Math.sign(others.positive - others.negative);
-  if (paymentSide * otherSide < 0) {
-    return { decision: paymentSide < 0 ? "flipped" : "unchanged", signal: "keywords" };
+  if (paymentSide > 0 && otherSide < 0) return { decision: "unchanged", signal: "keywords" };
+  const arePaid = hasCardPayment || others.positive >= payments.negative;
+  if (paymentSide < 0 && otherSide > 0 && arePaid) {
+    return { decision: "flipped", signal: "keywords" };
   }
   // Money comes in seldom, whatever words tell of it; a shop's name may hold such a word, too.
   const negative = payments.negative + others.negative;
@@ -95,30 +94,29 @@ export function analyzeSignConvention(rows: readonly CsvRow[]): SignVerdict {
   return { decision: "uncertain", signal: "no-signal" };
 }
 
-/** What the running balance says, where every row has one. */
+/** What the running balance says. The file may run either way, and so may the rows of a day. */
 function balanceVote(rows: readonly CsvRow[]): "flipped" | "unchanged" | null {
-  if (rows.some((row) => isZero(row.balance))) return null;
-  if (rows.every((row) => row.balance === rows[0]?.balance)) return null;
-  // Where the day changes, it is certain which row came first. The others may run either way.
-  return (
-    verdictOf(countSteps(rows, byDay), countSteps(rows, byDay, "before")) ??
-    verdictOf(countSteps(rows, OLDEST_FIRST), countSteps(rows, NEWEST_FIRST))
-  );
+  if (rows.every((row) => isZero(row.balance))) return null;
+  const bothWays = [rows, rows.toReversed()];
+  const byDay = bothWays.map((way) => way.toSorted((a, b) => compare(a.date, b.date)));
+  const readings = [
+    byDay.map((way) => countSteps(way)),
+    byDay.map((way) => countSteps(way, "before")),
+    bothWays.map((way) => countSteps(way)),
+  ];
+  const most = Math.max(...readings.flat().map(exactSteps));
+  if (most < 3) return null;
+  // Payments of one size fit either way, and then say nothing unless both ways agree.
+  const best = readings
+    .map((ways) => ways.filter((steps) => exactSteps(steps) === most))
+    .find((ways) => ways.length > 0);
+  if (best?.every(({ agreed, opposed }) => opposed > 2 * agreed)) return "flipped";
+  return best?.every(({ agreed, opposed }) => agreed > 2 * opposed) ? "unchanged" : null;
 }
 
-function byDay(first: CsvRow, second: CsvRow): number {
-  if (first.date === second.date) return 0;
-  return first.date < second.date ? 1 : -1;
-}
-
-/** Of two ways to read the balances, the one that fits more often counts. */
-function verdictOf(one: BalanceSteps, other: BalanceSteps): "flipped" | "unchanged" | null {
-  const lead = exactSteps(one) - exactSteps(other);
-  if (lead === 0 && one.agreed !== other.agreed) return null;
-  const { agreed, opposed } = lead < 0 ? other : one;
-  if (agreed + opposed < 3) return null;
-  if (opposed > 2 * agreed) return "flipped";
-  return agreed > 2 * opposed ? "unchanged" : null;
+function compare(a: string, b: string): number {
+  if (a === b) return 0;
+  return a < b ? -1 : 1;
 }
 
 export function detectSuspiciousDuplicates(rows: readonly CsvRow[]): CsvRow[] {

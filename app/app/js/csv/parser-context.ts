@@ -1,7 +1,7 @@
 /** The one mutable record of a parse, which every stage reads and adds to, and what comes out of it. */
 
 import type { DecimalSep } from "../lib/text.ts";
-import type { CsvHeader, CsvRow, DateFormat, SignMode } from "./csv-core.ts";
+import type { CsvHeader, CsvRow, DateFormat, RoleCells, SignMode } from "./csv-core.ts";
 import type { CsvSpec } from "./csv-spec.ts";
 
 export interface CsvResult {
@@ -70,6 +70,10 @@ export class ParserContext {
   signMode: SignMode;
   /** Columns or types tell which rows are money out, so nothing is left to be judged. */
   areSignsSettled = false;
+  /** The header is that of a card's statement. */
+  isCard = false;
+  /** Reads "debit" or "credit" from the row, where the type cell does not say it by itself. */
+  readType: ((cells: RoleCells) => string) | undefined;
   header: CsvHeader | undefined;
   dataLines: string[] = [];
   /** The cells of `dataLines`, which the prescan had to split already. */
@@ -77,6 +81,8 @@ export class ParserContext {
   dataStartIdx = 0;
   /** Up to the last column that the header names; banks may leave out the cells behind it. */
   leastCells = 0;
+  /** How many cells most data lines have. */
+  usualCells = 0;
   parsedRows: CsvRow[] = [];
   /** The last row, which a continuation line extends. */
   pendingRow: CsvRow | undefined;

@@ -11,12 +11,12 @@ import {
   parseAmountHandler,
   unboundRoles,
 } from "./csv-core.ts";
-import { countSteps, exactSteps, NEWEST_FIRST, OLDEST_FIRST } from "./running-balance.ts";
+import { countSteps, exactSteps } from "./running-balance.ts";
 
 const SAMPLE_ROWS = 10;
 const TEXT_ROWS = 100;
 /** A line with more cells than this is no statement's. */
-const MOST_COLUMNS = 60;
+export const MOST_COLUMNS = 60;
 
 /** A layout whose columns are known without a header line. */
 export function positionalHeader(bound: Partial<ColumnRoles>): CsvHeader {
@@ -89,10 +89,7 @@ function countBalances(rows: readonly string[][], amountCol: number, balanceCol:
     amount: figureOf(row[amountCol]),
     balance: figureOf(row[balanceCol]),
   }));
-  return Math.max(
-    exactSteps(countSteps(entries, OLDEST_FIRST)),
-    exactSteps(countSteps(entries, NEWEST_FIRST)),
-  );
+  return Math.max(exactSteps(countSteps(entries)), exactSteps(countSteps(entries.toReversed())));
 }
 
 function isValue(cell: string): boolean {

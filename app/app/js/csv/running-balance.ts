@@ -11,25 +11,17 @@ export interface BalanceSteps {
   opposed: number;
 }
 
-/** Positive where the second row was booked after the first, 0 where that is not known. */
-type Order<Row> = (first: Row, second: Row) => number;
-
-export const OLDEST_FIRST = () => 1;
-export const NEWEST_FIRST = () => -1;
-
-/** The balance stands after each payment, or before it. */
-export function countSteps<Row extends Entry>(
-  rows: readonly Row[],
-  order: Order<Row>,
+/** Of rows in the order of booking; the balance stands after each payment, or before it. */
+export function countSteps(
+  rows: readonly Entry[],
   side: "after" | "before" = "after",
 ): BalanceSteps {
   const steps = { agreed: 0, opposed: 0 };
   rows.forEach((row, index) => {
     const previous = rows[index - 1];
-    const direction = previous ? order(previous, row) : 0;
-    if (!previous || direction === 0) return;
-    const change = direction * (row.balance - previous.balance);
-    const { amount } = direction > 0 === (side === "after") ? row : previous;
+    if (!previous) return;
+    const change = row.balance - previous.balance;
+    const { amount } = side === "after" ? row : previous;
     if (isZero(amount)) return;
     if (isZero(change - amount)) steps.agreed += 1;
     else if (isZero(change + amount)) steps.opposed += 1;

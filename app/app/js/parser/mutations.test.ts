@@ -24,19 +24,33 @@ test("damaged statements give rows or a message", () => {
   }
 });
 
+const ODD_LINES = ["Page 2 of 3", "99/99/2024,BAD,1.00", "Pending;;;", '5" pipe', "Total due,,,"];
+
+test("an odd line changes no other row", () => {
+  for (const { layout, text, region } of SAMPLE_STATEMENTS) {
+    // Without a header line, an odd one among the first leaves the columns open.
+    if (text.includes("<OFX>") || layout.includes("no header line")) continue;
+    const rowsOf = (source: string) => parseCSV(source, "", region).transactions;
+    const lines = text.split("\n");
+    for (const odd of ODD_LINES) {
+      const changed = [...lines, odd].join("\n");
+      expect(rowsOf(changed), `${layout}: ${odd}`).toEqual(rowsOf(text));
+    }
+  }
+});
+
 function faultOf(text: string): string | undefined {
   try {
     const { transactions, droppedRows } = parseCSV(text, "Account", "en-GB");
     const broken = transactions.find(
-      ({ date, amount, raw, balance }) =>
+      ({ date, amount, balance }) =>
         !isDay(date) ||
         !Number.isFinite(amount) ||
         Object.is(amount, -0) ||
-        !Number.isFinite(balance) ||
-        typeof raw !== "string",
+        !Number.isFinite(balance),
     );
     if (broken) return `row ${JSON.stringify(broken)}`;
-    return droppedRows.some((row) => !row.reason) ? "a dropped row without a reason" : undefined;
+    return droppedRows.some((row) => row.lineNum < 1) ? "a line without a number" : undefined;
   } catch (failure) {
     return failure instanceof StatementError ? undefined : (failure as Error).stack;
   }

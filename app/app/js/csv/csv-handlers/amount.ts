@@ -14,7 +14,8 @@ export function parseAmountHandler(
 ): FieldResult<number> {
   if (typeof text !== "string") return unreadable("empty", text);
   if (decimalSep === "." && PLAIN.test(text)) return { ok: Number(text) + 0 };
-  let figure = text.trim();
+  // Some banks write the typographic minus sign.
+  let figure = text.replaceAll("\u2212", "-").trim();
   if (!figure) return unreadable("empty", text);
 
   const isDebit = DEBIT_SUFFIX.test(figure);
@@ -30,8 +31,7 @@ export function parseAmountHandler(
   const value = leadingNumber(plainDecimal(figure, decimalSep));
   if (value === null) return unreadable("not_a_number", text);
   // Taken from 0, so that nothing becomes -0.
-  if (isDebit) return { ok: 0 - Math.abs(value) };
-  return { ok: isNegative ? 0 - value : value + 0 };
+  return { ok: isDebit || isNegative ? 0 - Math.abs(value) : value + 0 };
 }
 
 function withoutCurrency(figure: string): string {

@@ -5,12 +5,12 @@ import { type FieldResult, unreadable } from "./field-result.ts";
 /** Month first, day first, year first, or a month by its name. */
 export type DateFormat = "MDY" | "DMY" | "ISO" | "MON";
 
-const YEAR_FIRST = /^(\d{4})(?:[/-](\d{1,2})[/-](\d{1,2})|(\d\d)(\d\d))$/;
+const YEAR_FIRST = /^(\d{4})(?:[/.-](\d{1,2})[/.-](\d{1,2})|(\d\d)(\d\d))$/;
 const NUMERIC = /^(\d{1,2})[/-](\d{1,2})[/-](\d{2,4})$/;
 /** Always day first: nobody writes points in another order. */
 const POINTED = /^(\d{1,2})\.(\d{1,2})\.(\d{2,4})$/;
-const DAY_MONTH_WORD = /^(\d{1,2})[\s-](\w{3,9})[\s,-]*(\d{2,4})$/;
-const MONTH_WORD_DAY = /^(\w{3,9})[\s-](\d{1,2})[\s,]*(\d{2,4})$/;
+const DAY_MONTH_WORD = /^(\d{1,2})[\s/-](\w{3,9})[\s/,-]*(\d{2,4})$/;
+const MONTH_WORD_DAY = /^(\w{3,9})\.?[\s-](\d{1,2})[\s,]*(\d{2,4})$/;
 const LOOSE_NUMERIC = /^\d{1,4}[/-]\d{1,2}[/-]\d{1,4}$/;
 
 export const MONTH_NAMES: ReadonlyMap<string, number> = new Map(

@@ -12,9 +12,8 @@ export interface SignInput {
   type?: string | null;
 }
 
-// The amount itself may stand for the type: a card's "12.50" is money out, its "12.50 CR" is not.
-const DEBIT_TYPE = /^(debit|sale|purchase|payment|withdrawal|charge)|^(d|dr|db|dbit)$|\d( ?dr)?$/;
-const CREDIT_TYPE = /^(credit|refund|deposit|return|rebate)|^(c|cr|crdt)$|\d ?cr$/;
+const DEBIT_TYPE = /^(debit|sale|purchase|payment|withdrawal|charge)|^(d|dr|db|dbit)$/;
+const CREDIT_TYPE = /^(credit|refund|deposit|return|rebate)|^(c|cr|crdt)$/;
 
 export function resolveSignHandler(
   { amount = null, debit = null, credit = null, type = null }: SignInput,

@@ -16,13 +16,13 @@ import {
   joinLines,
   lightDescTrim,
   looksLikeSummaryCell,
+  looksLikeTotalsRow,
   matchesHeader,
   parseDateHandler,
   type RoleCells,
   type RowBuildResult,
   repackOverflowCells,
   type SignMode,
-  sumOf,
   tokenize,
 } from "../csv-core.ts";
 import type { ParserContext } from "../parser-context.ts";
@@ -60,7 +60,7 @@ export const CleanRowStrategy: RowStrategy = {
     if (header.inferredPositional) {
       return cells.length > lastBoundColumn(header) && isDateShaped(roleCells(ctx, cells).dateRaw);
     }
-    if (!trimToHeader(ctx, header, cells) || isOpenRow(ctx, cells)) return false;
+    if (!cutToHeader(ctx, header, cells) || isOpenRow(ctx, cells)) return false;
     if (matchesHeader(cells, header) || isSummary(ctx, cells)) return false;
     if (ctx.pendingRow && continues(header, cells)) return false;
     return !(isLastLine(ctx) && isTotalsLabel(roleCells(ctx, cells)));
@@ -87,12 +87,14 @@ export const CleanRowStrategy: RowStrategy = {
  * Many banks end their lines with a delimiter more than the header has, and some with one less.
  * Whether the line has the header's columns then; only cells too many are removed.
  */
-function trimToHeader(ctx: ParserContext, header: CsvHeader, cells: string[]): boolean {
+function cutToHeader(ctx: ParserContext, header: CsvHeader, cells: string[]): boolean {
   const width = header.fields.length;
   if (cells.length <= width) return cells.length >= ctx.leastCells;
+  // Where other lines have no such cell, a delimiter in the description has moved the rest.
   const { amountRaw } = roleCells(ctx, cells);
-  // A delimiter in the description has moved the amount away from its column.
-  const isMoved = !isBlank(amountRaw) && !isFigure(amountRaw);
+  const isMoved =
+    (!isBlank(amountRaw) && !isFigure(amountRaw)) ||
+    (cells.length === width + 1 && ctx.usualCells <= width);
   if (isMoved || !cells.slice(width).every(isBlank)) return false;
   cells.length = width;
   return true;
@@ -102,8 +104,11 @@ function trimToHeader(ctx: ParserContext, header: CsvHeader, cells: string[]): b
 export const ContinuationRowStrategy: RowStrategy = {
   id: "continuation-row",
   applies(ctx) {
-    if (!ctx.pendingRow || ctx.header?.roles.dateCol == null) return false;
-    return continues(ctx.header, cellsOf(ctx)) && !isBlankRow(cellsOf(ctx));
+    const { header } = ctx;
+    const cells = cellsOf(ctx);
+    if (!ctx.pendingRow || header?.roles.dateCol == null) return false;
+    // A line that ends before the date's column is no row at all, but a note below the table.
+    return cells.length > header.roles.dateCol && continues(header, cells) && !isBlankRow(cells);
   },
   apply(ctx) {
     const cells = cellsOf(ctx);
@@ -126,7 +131,9 @@ export const UnescapedQuotesRepackStrategy: RowStrategy = {
     if (ctx.signMode !== "single") return false;
     const { merchantCol, descCol, memoCol, origdescCol } = roles;
     if ([merchantCol, descCol, memoCol, origdescCol].includes(fields.length - 1)) return false;
-    return cells.length > fields.length && isDated(ctx, cells) && isNumberShaped(cells.at(-2));
+    // Two figures before the last cell: the amount may be the first of them.
+    if (!isNumberShaped(cells.at(-2)) || isFigure(cells.at(-3) ?? "")) return false;
+    return cells.length > fields.length && isDated(ctx, cells);
   },
   apply(ctx) {
     const repacked = repackOverflowCells(cellsOf(ctx));
@@ -202,9 +209,8 @@ export const TrailingTotalsDropStrategy: RowStrategy = {
   applies(ctx) {
     if (!ctx.header || ctx.parsedRows.length === 0 || !isLastLine(ctx)) return false;
     const cells = roleCells(ctx, cellsOf(ctx));
-    if (!isTotalsLabel(cells)) return false;
-    const total = build(ctx, cells).ok;
-    return total !== undefined && Math.abs(sumOf(ctx.parsedRows) - total.amount) < 0.01;
+    const total = isTotalsLabel(cells) && build(ctx, cells).ok;
+    return total ? looksLikeTotalsRow(total, ctx.parsedRows) : false;
   },
   apply: (ctx) => drop(ctx, "trailing-total"),
 };
@@ -241,8 +247,9 @@ function build(
   cells: RoleCells,
   signMode: SignMode = ctx.signMode,
 ): RowBuildResult {
-  const { dateFormat, decimalSep } = ctx;
-  return buildRow(cells, { dateFormat, decimalSep, signMode }, ctx.spec.accountName);
+  const { dateFormat, decimalSep, readType } = ctx;
+  const typed = readType ? { ...cells, typeRaw: readType(cells) } : cells;
+  return buildRow(typed, { dateFormat, decimalSep, signMode }, ctx.spec.accountName);
 }
 
 function builtRow({ ok, error }: RowBuildResult, work: string): CsvRow {
