@@ -1,16 +1,14 @@
+import { below, seeded } from "../../app/app/js/lib/random.ts";
+
 /** A card statement of so many rows, newest first, the same at every run. */
 export function statementOf(rows: number): string {
   const lines = ["Transaction Date,Post Date,Description,Category,Type,Amount,Memo"];
-  let seed = 1;
-  const below = (limit: number) => {
-    seed = (seed * 48271) % 2147483647;
-    return seed % limit;
-  };
+  const random = seeded(1);
   for (let row = 0; row < rows; row += 1) {
     const day = new Date(Date.UTC(2026, 0, 1) - Math.floor(row / 50) * 86_400_000);
     const [year, month, date] = day.toISOString().slice(0, 10).split("-");
-    const shop = `SQ *MERCHANT ${below(5000)} OAKLAND CA`;
-    const amount = (-(below(9000) + 100) / 100).toFixed(2);
+    const shop = `SQ *MERCHANT ${below(random, 5000)} OAKLAND CA`;
+    const amount = (-(below(random, 9000) + 100) / 100).toFixed(2);
     const when = `${month}/${date}/${year}`;
     lines.push(`${when},${when},${shop},Food & Drink,Sale,${amount},`);
   }

@@ -12,6 +12,16 @@ export function nonBlankLines(text: string): string[] {
   return text.split(/\r\n|\r|\n/).filter((line) => !isBlank(line));
 }
 
+/** The first of these lines; the text after them is not read. */
+export function firstLines(text: string, count: number): string[] {
+  const lines: string[] = [];
+  for (const [line] of text.matchAll(/[^\r\n]+/g)) {
+    if (!isBlank(line)) lines.push(line);
+    if (lines.length === count) break;
+  }
+  return lines;
+}
+
 /** Whether the text holds nothing but white space. */
 export function isBlank(text: string): boolean {
   // Asked of every cell, and mostly answered by the first character.

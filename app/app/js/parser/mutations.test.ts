@@ -4,6 +4,7 @@
  */
 
 import { expect, test } from "vitest";
+import { below, type Random, seeded } from "../lib/random.ts";
 import { parseCSV, StatementError } from "./parser.ts";
 import { SAMPLE_STATEMENTS } from "./sample-statements.ts";
 
@@ -59,21 +60,6 @@ function faultOf(text: string): string | undefined {
 function isDay(date: string): boolean {
   const time = Date.parse(`${date}T00:00:00Z`);
   return !Number.isNaN(time) && new Date(time).toISOString().startsWith(date);
-}
-
-type Random = () => number;
-
-/** The same numbers between 0 and 1 for the same seed. */
-function seeded(seed: number): Random {
-  let state = seed;
-  return () => {
-    state = (state * 48271) % 2147483647;
-    return state / 2147483647;
-  };
-}
-
-function below(random: Random, limit: number): number {
-  return Math.floor(random() * limit);
 }
 
 function pick<Item>(random: Random, items: readonly Item[]): Item {

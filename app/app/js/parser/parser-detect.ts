@@ -1,6 +1,6 @@
 /** Names the bank that a CSV file seems to come from. The name is for display; parsing never asks it. */
 
-import { nonBlankLines, stripBOM } from "../lib/text.ts";
+import { firstLines, stripBOM } from "../lib/text.ts";
 
 export type BankKey = (typeof TESTS)[number][0];
 
@@ -42,7 +42,7 @@ const TESTS = [
 const HEADER_LINES = 10;
 
 export function detectFormat(text: unknown): BankKey | null {
-  const lines = nonBlankLines(stripBOM(text)).slice(0, HEADER_LINES);
+  const lines = firstLines(stripBOM(text), HEADER_LINES);
   const [first] = lines;
   if (!first) return null;
   const count = (character: string) => first.split(character).length - 1;

@@ -3,7 +3,7 @@
 import { type CsvRow, tokenize } from "../csv/csv-core.ts";
 import { CsvParser } from "../csv/csv-parser.ts";
 import type { DroppedRow } from "../csv/parser-context.ts";
-import { nonBlankLines } from "../lib/text.ts";
+import { firstLines } from "../lib/text.ts";
 import { type BankKey, detectFormat } from "./parser-detect.ts";
 import { isMint, parseMint } from "./parser-mint.ts";
 import { isMonarch, parseMonarch } from "./parser-monarch.ts";
@@ -32,8 +32,8 @@ const UNRECOGNIZED =
   "Date + Amount column.";
 
 /**
- * Throws a `StatementError` and nothing else. `region` is the reader's
- * language tag, such as "en-GB": it decides between day and month first where the file does not.
+ * Throws a `StatementError` and nothing else. `region` is the reader's language tag, such as
+ * "en-GB": it decides between day and month first where the file does not.
  */
 export function parseCSV(text: string, accountName?: string, region?: string): ParseResult {
   const source = stripBOM(text);
@@ -75,7 +75,7 @@ const WF_AMOUNT_RE = /^-?\d+(\.\d+)?$/;
 
 /** Whether the first line has the five columns of Wells Fargo's export, which has no header. */
 export function isWellsFargo(text: unknown): boolean {
-  const [first = ""] = nonBlankLines(stripBOM(text));
+  const [first = ""] = firstLines(stripBOM(text), 1);
   const cells = tokenize(first.trim()).map((cell) => cell.trim());
   const [date = "", amount = "", mark = ""] = cells;
   return (
