@@ -1,0 +1,305 @@
+/**
+ * Decides what each statement row is: the first stage that has an answer decides, and later passes
+ * complete it.
+ */
+
+import { type ClassifierBundle, type ModelPrediction, predict } from "./classifier.ts";
+import { fieldExtraction, parseDescription, stripNoise } from "./description.ts";
+import { applyPaypalBrand, postModelReclassification } from "./passes.ts";
+import {
+  type ClassificationAudit,
+  type ClassificationStats,
+  type ClassifiedRow,
+  type ClassifiedTransaction,
+  type ClassifyProfile,
+  emptyAudit,
+  type RawTransaction,
+  type RulesContext,
+  type StageResult,
+  toClassifiedRow,
+  type UserContext,
+} from "./records.ts";
+import { CC_PAYMENT_PATTERNS, rulesEngine, tagBankAccount } from "./rules.ts";
+import { findSoftMatch } from "./soft-match.ts";
+
+/** An unflagged answer below this is flagged for review. */
+export const AUTO_ACCEPT_THRESHOLD = 0.85;
+/** The lower edge of the answers that are worth suggesting; they are flagged like those below. */
+export const SUGGEST_THRESHOLD = 0.5;
+/** The model's answers below this are dropped. */
+export const MIN_CONFIDENCE = 0.3;
+
+export interface EngineOptions {
+  /** The tier "small" does without the model. */
+  environment?: { tier: string };
+  classifier?: ClassifierBundle | null;
+}
+
+export interface Classification {
+  transactions: ClassifiedTransaction[];
+  stats: ClassificationStats;
+}
+
+export class ClassificationEngine {
+  readonly #tier: string;
+  #classifier: ClassifierBundle | null;
+
+  constructor({ environment, classifier = null }: EngineOptions = {}) {
+    this.#tier = environment?.tier ?? "large";
+    this.#classifier = classifier;
+  }
+
+  setClassifier(bundle: ClassifierBundle | null): void {
+    this.#classifier = bundle;
+  }
+
+  hasClassifier(): boolean {
+    return this.#classifier !== null;
+  }
+
+  getStageNames(): string[] {
+    return [
+      "User Corrections",
+      "Soft Match",
+      "Rules Engine",
+      "Model Inference",
+      "Field Extraction",
+      "ACH Parser",
+      "Reclassification",
+      "Confidence Review",
+    ];
+  }
+
+  classify(rows: readonly RawTransaction[], user: UserContext = {}): Classification {
+    const start = Date.now();
+    const stats = emptyStats(rows.length, this.#tier);
+    const rules = rulesContext(user);
+    const transactions = rows.map((row) => {
+      const answer = this.#decide(row, user, rules, stats);
+      return complete(row, answer, user, stats);
+    });
+    const sum = transactions.reduce((total, { confidence }) => total + confidence, 0);
+    stats.avgConfidence = rows.length > 0 ? sum / rows.length : 0;
+    stats.durationMs = Date.now() - start;
+    return { transactions, stats };
+  }
+
+  #decide(
+    row: RawTransaction,
+    user: UserContext,
+    rules: RulesContext,
+    stats: ClassificationStats,
+  ): StageResult {
+    const corrected = userCorrections(row, user);
+    if (corrected) {
+      stats.classifiedByUserCorrection += 1;
+      return corrected;
+    }
+    const ruled = softMatch(row, user) ?? rulesEngine(row, rules);
+    if (ruled) {
+      stats.classifiedByRules += 1;
+      return ruled;
+    }
+    if (this.#tier !== "small") {
+      const modelled = modelInference(row, this.#classifier);
+      if (modelled) {
+        stats.classifiedByModel += 1;
+        return modelled;
+      }
+      stats.modelSkipped += 1;
+    }
+    stats.classifiedByRules += 1;
+    return undecided(row);
+  }
+}
+
+function rulesContext(user: UserContext): RulesContext {
+  return {
+    ccPatterns: [...CC_PAYMENT_PATTERNS, ...(user.ccPaymentPatterns ?? [])],
+    paypalMap: user.paypalContacts ?? {},
+    merchantMap: user.knownMerchants ?? {},
+    employers: user.knownEmployers ?? {},
+  };
+}
+
+function userCorrections(
+  { raw }: RawTransaction,
+  { corrections = [] }: UserContext,
+): StageResult | undefined {
+  const text = raw.toUpperCase();
+  const correction = corrections.find(
+    ({ count, merchantPattern }) => count >= 2 && text.includes(merchantPattern.toUpperCase()),
+  );
+  return (
+    correction && {
+      type: "MERCHANT_PURCHASE",
+      cat: correction.to.category,
+      sub: correction.to.subcategory,
+      tags: [],
+      desc: correction.merchantPattern,
+      needsReview: false,
+      confidence: 0.9,
+      source: "user_correction",
+    }
+  );
+}
+
+function softMatch(
+  row: RawTransaction,
+  { softMatches = [] }: UserContext,
+): StageResult | undefined {
+  const known = findSoftMatch(row, softMatches);
+  return (
+    known && {
+      type: "PAYPAL_MERCHANT",
+      cat: known.cat,
+      sub: known.sub,
+      tags: [...known.tags],
+      desc: known.desc,
+      needsReview: true,
+      confidence: 0.7,
+      source: "rules",
+    }
+  );
+}
+
+export function modelInference(
+  { raw }: RawTransaction,
+  classifier: ClassifierBundle | null,
+): StageResult | undefined {
+  if (!classifier) return undefined;
+  const { type, cat, sub, confidence } = remembered(raw, classifier);
+  if (confidence < MIN_CONFIDENCE) return undefined;
+  return {
+    type,
+    cat,
+    sub,
+    tags: [],
+    desc: stripNoise(raw),
+    needsReview: false,
+    confidence,
+    source: "model",
+  };
+}
+
+/** For rows that no stage can tell anything of. */
+function undecided({ raw }: RawTransaction): StageResult {
+  return {
+    type: "UNKNOWN",
+    cat: "Shopping",
+    sub: "Online Retail",
+    tags: [],
+    desc: stripNoise(raw),
+    needsReview: true,
+    confidence: 0,
+    source: "rules",
+  };
+}
+
+/** The passes that follow the decision, in their order. */
+function complete(
+  row: RawTransaction,
+  answer: StageResult,
+  user: UserContext,
+  stats: ClassificationStats,
+): ClassifiedTransaction {
+  const transaction: ClassifiedTransaction = {
+    ...row,
+    ...answer,
+    date: answer.dateOverride ?? row.date,
+    extractedFields: {},
+    audit: auditOf(answer),
+  };
+  transaction.extractedFields = fieldExtraction(transaction);
+  const parsed = parseDescription(transaction);
+  // A row that was classified before brings the old one along.
+  delete transaction.parsed;
+  if (parsed) transaction.parsed = parsed;
+  if (applyPaypalBrand(transaction, user.paypalContacts)) stats.reclassified += 1;
+
+  const contact = postModelReclassification(transaction, user);
+  if (contact) {
+    transaction.audit.reclassifiedBy = contact.reclassifiedBy;
+    transaction.audit.reclassifiedFrom = {
+      category: transaction.cat,
+      subcategory: transaction.sub,
+    };
+    Object.assign(transaction, contact.result);
+    stats.reclassified += 1;
+  }
+
+  const bank = tagBankAccount(row.account);
+  if (bank && !transaction.tags.includes(bank)) transaction.tags = [...transaction.tags, bank];
+
+  transaction.needsReview ||= transaction.confidence < AUTO_ACCEPT_THRESHOLD;
+  if (transaction.needsReview) stats.needsReview += 1;
+  return transaction;
+}
+
+function auditOf({ cat, sub, confidence, source }: StageResult): ClassificationAudit {
+  const result = { category: cat, subcategory: sub, confidence };
+  return {
+    ...emptyAudit(),
+    rulesResult: source === "rules" ? result : null,
+    modelResult: source === "model" ? result : null,
+  };
+}
+
+function emptyStats(total: number, environmentTier: string): ClassificationStats {
+  return {
+    total,
+    classifiedByUserCorrection: 0,
+    classifiedByRules: 0,
+    classifiedByModel: 0,
+    modelSkipped: 0,
+    reclassified: 0,
+    needsReview: 0,
+    avgConfidence: 0,
+    durationMs: 0,
+    environmentTier,
+  };
+}
+
+const MOST_REMEMBERED = 20_000;
+const predictions = new WeakMap<ClassifierBundle, Map<string, ModelPrediction>>();
+
+/** The model's answer hangs on the text alone, and most texts of a statement come again. */
+function remembered(text: string, bundle: ClassifierBundle): ModelPrediction {
+  let known = predictions.get(bundle);
+  if (!known || known.size >= MOST_REMEMBERED) {
+    known = new Map();
+    predictions.set(bundle, known);
+  }
+  const prediction = known.get(text) ?? predict(text, bundle);
+  known.set(text, prediction);
+  return prediction;
+}
+
+/** A profile in the engine's terms. */
+export function profileToUserContext(profile: ClassifyProfile): UserContext {
+  return {
+    knownEmployers: profile.payrollEmployers,
+    paypalContacts: profile.paypalMerchants,
+    knownMerchants: profile.knownMerchants,
+    ccPaymentPatterns: profile.ccPaymentPatterns,
+    softMatches: profile.softMatches,
+  };
+}
+
+const defaultEngine = new ClassificationEngine();
+
+/** One row through the default engine. */
+export function legacyClassify(row: RawTransaction, profile: ClassifyProfile = {}): ClassifiedRow {
+  const { transactions } = defaultEngine.classify([row], profileToUserContext(profile));
+  const [transaction] = transactions;
+  if (!transaction) throw new Error("The engine gave no answer");
+  return toClassifiedRow(transaction);
+}
+
+export function setDefaultClassifier(bundle: ClassifierBundle | null): void {
+  defaultEngine.setClassifier(bundle);
+}
+
+export function hasDefaultClassifier(): boolean {
+  return defaultEngine.hasClassifier();
+}

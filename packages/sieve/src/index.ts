@@ -1,0 +1,30 @@
+export { CATEGORIES } from "./categories.ts";
+export {
+  buildClassifier,
+  type ClassifierBundle,
+  type ClassifierInputs,
+  type ClassifierManifest,
+  loadClassifier,
+  type ModelPrediction,
+  predict as predictWithClassifier,
+  type TaskName,
+} from "./classifier.ts";
+export { parseDescription } from "./description.ts";
+export {
+  ClassificationEngine,
+  hasDefaultClassifier,
+  legacyClassify,
+  profileToUserContext,
+  setDefaultClassifier,
+} from "./engine.ts";
+export {
+  firstContained,
+  longestFirst,
+  type MerchantMatch,
+  matchMerchant,
+  type PatternList,
+} from "./match-merchant.ts";
+export { MERCHANTS, type MerchantEntry } from "./merchants.ts";
+export { isNerCandidate, type NerEntity, type NerResult, nerEnrichment } from "./ner.ts";
+export * from "./records.ts";
+export { collectSoftMatches, type LabelledTransaction } from "./soft-match.ts";
