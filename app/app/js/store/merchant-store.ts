@@ -1,4 +1,124 @@
-/** The merchant table's copy in the database. */
+/** The merchants that the user can pick: a copy of the built-in ones, and those that were added. */
 
-/** Does nothing as long as there is no merchant table to seed from. */
-export async function seedMerchantsIfEmpty(_db: IDBDatabase): Promise<void> {}
+import {
+  firstContained,
+  longestFirst,
+  MERCHANTS,
+  type MerchantMatch,
+  type PatternList,
+} from "@quibra/sieve";
+import { idbComplete, requestResult } from "../lib/idb.ts";
+
+export interface MerchantRecord {
+  /** Looked for in descriptions, in any letter case. */
+  pattern: string;
+  name: string;
+  /** Category and subcategory; empty where the user gave none. */
+  cat: string;
+  sub: string;
+  tags: readonly string[];
+  /** Kept when a newer table takes the place of the built-in merchants. */
+  isUserAdded?: true;
+}
+
+export type NewMerchant = Pick<MerchantRecord, "name"> & Partial<MerchantRecord>;
+
+export const MERCHANT_DB_VERSION_KEY = "merchant_db_version";
+/** A changed table reaches the database with a new version only. */
+export const CURRENT_MERCHANT_DB_VERSION = "1.0.0";
+
+/** The whole store, read when it is first needed. */
+let cached: PatternList<MerchantRecord> | undefined;
+
+export async function seedMerchantsIfEmpty(db: IDBDatabase): Promise<void> {
+  if ((await getMerchantDBVersion(db)) === CURRENT_MERCHANT_DB_VERSION) return;
+  await inTransaction(db, ["merchants", "schema_meta"], "readwrite", async (tx) => {
+    const merchants = tx.objectStore("merchants");
+    const stored = await requestResult<(MerchantRecord & { id: number })[]>(merchants.getAll());
+    merchants.clear();
+    for (const { p: pattern, name, cat, sub, tags = [] } of MERCHANTS) {
+      merchants.add({ pattern, name, cat, sub, tags });
+    }
+    for (const { id, ...merchant } of stored) if (merchant.isUserAdded) merchants.add(merchant);
+    const version = { key: MERCHANT_DB_VERSION_KEY, value: CURRENT_MERCHANT_DB_VERSION };
+    tx.objectStore("schema_meta").put(version);
+  });
+  invalidateMerchantCache();
+  console.log(
+    `[merchant-db] Seeded ${MERCHANTS.length} merchant patterns (v${CURRENT_MERCHANT_DB_VERSION})`,
+  );
+}
+
+/** Without a category, the merchant is only offered by name. */
+export async function addMerchant(db: IDBDatabase, merchant: NewMerchant): Promise<void> {
+  const { name, pattern, cat = "", sub = "", tags = [] } = merchant;
+  if (!name) throw new Error("Merchant name is required");
+  const record: MerchantRecord = {
+    pattern: pattern || name.toUpperCase(),
+    name,
+    cat,
+    sub,
+    tags,
+    isUserAdded: true,
+  };
+  await inTransaction(db, ["merchants"], "readwrite", (tx) =>
+    requestResult(tx.objectStore("merchants").add(record)),
+  );
+  invalidateMerchantCache();
+}
+
+/** Each name once, in alphabetical order. */
+export async function listMerchantNames(db: IDBDatabase): Promise<string[]> {
+  const { patterns } = await loadMerchants(db);
+  const names = new Set(patterns.map(({ row }) => row.name));
+  return [...names].sort(new Intl.Collator().compare);
+}
+
+/** The merchant that a description names; the user's own ones count too. */
+export async function queryMerchant(
+  db: IDBDatabase,
+  description: string | undefined,
+): Promise<MerchantMatch | undefined> {
+  if (!description) return undefined;
+  const merchant = firstContained(await loadMerchants(db), description);
+  if (!merchant) return undefined;
+  const { name, cat, sub, tags } = merchant;
+  return { name, cat, sub, tags };
+}
+
+export function invalidateMerchantCache(): void {
+  cached = undefined;
+}
+
+/** The version of the built-in merchants in the database, if there are any. */
+export function getMerchantDBVersion(db: IDBDatabase): Promise<string | undefined> {
+  return inTransaction(db, ["schema_meta"], "readonly", async (tx) => {
+    const meta = tx.objectStore("schema_meta");
+    const row = await requestResult<{ value?: string } | undefined>(
+      meta.get(MERCHANT_DB_VERSION_KEY),
+    );
+    return row?.value;
+  });
+}
+
+async function loadMerchants(db: IDBDatabase): Promise<PatternList<MerchantRecord>> {
+  if (!cached) {
+    const records = await inTransaction(db, ["merchants"], "readonly", (tx) =>
+      requestResult<MerchantRecord[]>(tx.objectStore("merchants").getAll()),
+    );
+    cached = longestFirst(records, ({ pattern }) => pattern);
+  }
+  return cached;
+}
+
+/** Done when the transaction commits; one that is stuck fails after a while. */
+async function inTransaction<T>(
+  db: IDBDatabase,
+  stores: string[],
+  mode: IDBTransactionMode,
+  work: (tx: IDBTransaction) => Promise<T>,
+): Promise<T> {
+  const tx = db.transaction(stores, mode);
+  const [result] = await Promise.all([work(tx), idbComplete(tx, stores.join())]);
+  return result;
+}

@@ -18,7 +18,7 @@ async function readAll(db: IDBDatabase, store: string): Promise<unknown[]> {
 
 test("a new database runs every step and keeps the history", async () => {
   const history = await readAll(await getDB(), "schema_meta");
-  expect(history).toHaveLength(13);
+  expect(history).toHaveLength(14);
   expect(history).toContainEqual({
     key: "step_11_to_12",
     fromVersion: 11,
