@@ -11,6 +11,7 @@ export {
 } from "./classifier.ts";
 export { parseDescription } from "./description.ts";
 export {
+  AUTO_ACCEPT_THRESHOLD,
   ClassificationEngine,
   hasDefaultClassifier,
   legacyClassify,
