@@ -189,12 +189,10 @@ export function vectorize(
     const index = vocab.get(token);
     if (index !== undefined) counts.set(index, (counts.get(index) ?? 0) + 1);
   }
-  const indexes = [...counts.keys()];
-  const weights = indexes.map(
-    (index) => (1 + Math.log(counts.get(index) ?? 1)) * (idf[index] ?? 0),
-  );
-  const norm = Math.hypot(...weights) || 1;
-  return { indexes, values: Float32Array.from(weights, (weight) => weight / norm) };
+  const weights = Array.from(counts, ([index, n]) => (1 + Math.log(n)) * (idf[index] ?? 0));
+  const norm = Math.sqrt(weights.reduce((sum, weight) => sum + weight * weight, 0)) || 1;
+  const values = new Float32Array(weights.map((weight) => weight / norm));
+  return { indexes: [...counts.keys()], values };
 }
 
 /**
@@ -226,18 +224,28 @@ export function scoreTask(
 ): { label: string; confidence: number } {
   const sums = new Float64Array(nClasses);
   indexes.forEach((index, i) => {
-    const value = values[i] ?? 0;
-    const start = index * nClasses;
-    for (let c = 0; c < nClasses; c += 1) {
-      sums[c] = (sums[c] ?? 0) + value * (coef[start + c] ?? 0);
-    }
+    addWeights(sums, coef, index * nClasses, values[i] ?? 0);
   });
-  const scores = Float32Array.from(sums, (sum, c) => sum * (scale[c] ?? 0) + (intercept[c] ?? 0));
-  const top = scores.indexOf(Math.max(...scores));
-  const likelihoods = Array.from(scores, (score) => 1 / (1 + Math.exp(-score)));
-  const total = likelihoods.reduce((sum, likelihood) => sum + likelihood, 0);
+  let top = 0;
+  let total = 0;
+  const scores = sums.map((sum, c) => Math.fround(sum * (scale[c] ?? 0) + (intercept[c] ?? 0)));
+  scores.forEach((score, c) => {
+    if (score > (scores[top] ?? 0)) top = c;
+    total += likelihood(score);
+  });
   return {
     label: classes[top] ?? "",
-    confidence: total > 0 ? (likelihoods[top] ?? 0) / total : 0,
+    confidence: total > 0 ? likelihood(scores[top] ?? 0) / total : 0,
   };
+}
+
+/** A function of its own, because it is where a prediction's time goes, and this is compiled best. */
+function addWeights(sums: Float64Array, coef: Int8Array, start: number, value: number): void {
+  for (let c = 0; c < sums.length; c += 1) {
+    sums[c] = (sums[c] ?? 0) + value * (coef[start + c] ?? 0);
+  }
+}
+
+function likelihood(score: number): number {
+  return 1 / (1 + Math.exp(-score));
 }

@@ -9,6 +9,7 @@ import {
 } from "./line-patterns.ts";
 import { MERCHANTS } from "./merchants.ts";
 import type { ClassifiedTransaction, ExtractedFields, ParsedDescription } from "./records.ts";
+import { rememberByText } from "./remember.ts";
 
 /** The references in a decided row that later passes ask for. */
 export function fieldExtraction({
@@ -16,9 +17,15 @@ export function fieldExtraction({
   type,
   desc,
 }: Pick<ClassifiedTransaction, "raw" | "type" | "desc">): ExtractedFields {
+  const references = readReferences(raw);
+  const isNamed = type === "MERCHANT_PURCHASE" && desc !== "" && !references.merchantName;
+  return isNamed ? { ...references, merchantName: desc } : { ...references };
+}
+
+const readReferences = rememberByText((raw): ExtractedFields => {
   const checkNumber = readCheckNumber(raw);
   const personName = readZelle(raw)?.name ?? readVenmo(raw)?.label;
-  const merchantName = readPaypalId(raw) ?? (type === "MERCHANT_PURCHASE" ? desc : undefined);
+  const merchantName = readPaypalId(raw);
   const [, accountRef] = /(?:ACCT|CARD|XXXX)(\d{4})\b/i.exec(raw) ?? [];
   return {
     ...(checkNumber && { checkNumber }),
@@ -26,18 +33,23 @@ export function fieldExtraction({
     ...(merchantName && { merchantName }),
     ...(accountRef && { accountRef }),
   };
-}
+});
 
 /** The parts of a description in one of the forms that banks use; else the decided name alone. */
 export function parseDescription({
   raw,
   desc,
 }: Pick<ClassifiedTransaction, "raw" | "desc">): ParsedDescription | undefined {
-  const line = singleSpaced(raw);
-  const parsed = parseAch(line) ?? parsePayment(line) ?? parseCiti(line);
-  if (parsed || !desc || desc === raw) return parsed;
+  const parsed = parseLine(raw);
+  if (parsed) return { ...parsed };
+  if (!desc || desc === raw) return undefined;
   return { merchant: normalizeMerchantName(desc), format: "pos" };
 }
+
+const parseLine = rememberByText((raw): ParsedDescription | undefined => {
+  const line = singleSpaced(raw);
+  return parseAch(line) ?? parsePayment(line) ?? parseCiti(line);
+});
 
 const ACH_PATTERN =
   /^([^:]+) DES:([^:]*) ID:([^:]*) INDN:([^:]*) CO ID:(\S+) (WEB|PPD|TEL|CCD|IAT)(?: |$)/i;

@@ -19,6 +19,7 @@ import {
   toClassifiedRow,
   type UserContext,
 } from "./records.ts";
+import { rememberByText } from "./remember.ts";
 import { CC_PAYMENT_PATTERNS, rulesEngine, tagBankAccount } from "./rules.ts";
 import { findSoftMatch } from "./soft-match.ts";
 
@@ -168,7 +169,7 @@ export function modelInference(
   classifier: ClassifierBundle | null,
 ): StageResult | undefined {
   if (!classifier) return undefined;
-  const { type, cat, sub, confidence } = remembered(raw, classifier);
+  const { type, cat, sub, confidence } = predictorOf(classifier)(raw);
   if (confidence < MIN_CONFIDENCE) return undefined;
   return {
     type,
@@ -180,6 +181,14 @@ export function modelInference(
     confidence,
     source: "model",
   };
+}
+
+const predictors = new WeakMap<ClassifierBundle, (text: string) => ModelPrediction>();
+
+function predictorOf(bundle: ClassifierBundle): (text: string) => ModelPrediction {
+  const predictor = predictors.get(bundle) ?? rememberByText((text) => predict(text, bundle));
+  predictors.set(bundle, predictor);
+  return predictor;
 }
 
 /** For rows that no stage can tell anything of. */
@@ -203,17 +212,15 @@ function complete(
   user: UserContext,
   stats: ClassificationStats,
 ): ClassifiedTransaction {
-  const transaction: ClassifiedTransaction = {
-    ...row,
-    ...answer,
+  const transaction: ClassifiedTransaction = Object.assign({ ...row }, answer, {
     date: answer.dateOverride ?? row.date,
     extractedFields: {},
     audit: auditOf(answer),
-  };
+  });
   transaction.extractedFields = fieldExtraction(transaction);
   const parsed = parseDescription(transaction);
   // A row that was classified before brings the old one along.
-  delete transaction.parsed;
+  if (transaction.parsed) delete transaction.parsed;
   if (parsed) transaction.parsed = parsed;
   if (applyPaypalBrand(transaction, user.paypalContacts)) stats.reclassified += 1;
 
@@ -258,21 +265,6 @@ function emptyStats(total: number, environmentTier: string): ClassificationStats
     durationMs: 0,
     environmentTier,
   };
-}
-
-const MOST_REMEMBERED = 20_000;
-const predictions = new WeakMap<ClassifierBundle, Map<string, ModelPrediction>>();
-
-/** The model's answer hangs on the text alone, and most texts of a statement come again. */
-function remembered(text: string, bundle: ClassifierBundle): ModelPrediction {
-  let known = predictions.get(bundle);
-  if (!known || known.size >= MOST_REMEMBERED) {
-    known = new Map();
-    predictions.set(bundle, known);
-  }
-  const prediction = known.get(text) ?? predict(text, bundle);
-  known.set(text, prediction);
-  return prediction;
 }
 
 /** A profile in the engine's terms. */

@@ -84,9 +84,12 @@ export function matchMerchant(description: string | undefined): MerchantMatch | 
   return description ? toMatch(firstContained(merchants, description)) : undefined;
 }
 
-/** As `matchMerchant`, but passes over the entries of one name. */
-export function matchMerchantExcept(description: string, name: string): MerchantMatch | undefined {
-  return toMatch(firstContained(merchants, description, (entry) => entry.name !== name));
+/** As `matchMerchant`, among the entries that are accepted. */
+export function matchMerchantWhere(
+  description: string,
+  accepts: (entry: MerchantEntry) => boolean,
+): MerchantMatch | undefined {
+  return toMatch(firstContained(merchants, description, accepts));
 }
 
 /** Ids run words together, so here a pattern counts anywhere. */

@@ -56,6 +56,30 @@ test.each([
   expect([result?.type, result?.desc]).toEqual([type, desc]);
 });
 
+test.each([
+  ["TARGET 0412 BURLINGTON VT", "Target", "Shopping"],
+  ["BURLINGTON 0412 SAN JOSE CA", "Burlington", "Shopping"],
+  ["OAK GRILLE HILTON HEAD SC", undefined, undefined],
+  ["LITTLE ACORNS DAY CARE", undefined, undefined],
+  ["PURCHASE AUTHORIZED ON 01/05 ACORNS INVESTING", "Acorns", "Investments"],
+  ["KROGER FUEL CTR 7912", "Kroger", "Transportation"],
+  ["TARGET OPTICAL 123", "Target", "Healthcare"],
+  ["USAA FUNDS TRANSFER DB", undefined, undefined],
+  ["AMERICAN EXPRESS NATIONAL BANK TRANSFER", undefined, undefined],
+  ["OVERDRAFT FEE FOR A TRANSACTION POSTED ON 01/05 COMCAST", undefined, undefined],
+  ["PAYPAL INST XFER SPOTIFYUSAI WEB ID: 1", "Spotify", "Entertainment"],
+])("%j means the merchant %s, and is %s", (raw, desc, cat) => {
+  const result = recognise(raw);
+  expect([result?.desc, result?.cat]).toEqual([desc, cat]);
+});
+
+test("money from a merchant that pays its people is no purchase, and no tax from the tax office", () => {
+  for (const raw of ["DOORDASH, INC. DES:DASHER PAY ID:1", "IRS TREAS 310 TAX REF"]) {
+    expect(recognise(raw, { amount: 90 })?.type).not.toBe("MERCHANT_PURCHASE");
+  }
+  expect(recognise("SAFEWAY #12 REFUND", { amount: 9 })?.desc).toBe("Safeway");
+});
+
 describe("card payments", () => {
   test.each([
     ["PAYMENT THANK YOU - WEB", "Unknown Issuer"],
@@ -87,6 +111,7 @@ describe("card payments", () => {
     ["Online Payment 1234567 To Corner Plumbing 01/05", undefined],
     ["CITY WATER DES:PAYMENT ID:1 INDN:ANA SILVA CO ID:1 PPD", undefined],
     ["CHASE HOME LOAN PAYMENT", undefined],
+    ["CHRYSLER CAPITAL PAYMENT", "Chrysler"],
   ])("%j is none", (raw, desc) => {
     expect(recognise(raw)?.desc).toBe(desc);
   });

@@ -33,7 +33,7 @@ const SHORT_NAMES: Partial<Record<Issuer, string>> = {
   "American Express": "AMEX|AMERICANEXPRESS",
   Chase: "JPM(?:ORGAN)? ?CHASE",
   Citi: "CITI(?:BANK|CARDS?)",
-  "Capital One": "CAPITALONE|CAPITAL",
+  "Capital One": "CAPITALONE",
   Discover: "DISCOVERCARD",
   "Bank of America": "BANKOFAMERICA|BK OF AMER|BOFA",
   "Wells Fargo": "WELLS|WF",

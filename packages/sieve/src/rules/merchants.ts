@@ -1,9 +1,9 @@
 /** Purchases from merchants that the user or the built-in table knows. */
 
-import { isCashFee, withoutHolder } from "../line-patterns.ts";
-import { type MerchantMatch, matchMerchant, matchMerchantExcept } from "../match-merchant.ts";
+import type { MerchantMatch } from "../match-merchant.ts";
 import type { Labels, RawTransaction, StageResult } from "../records.ts";
 import { answer, findByFragment, labels } from "./answer.ts";
+import { findMerchant } from "./find-merchant.ts";
 
 type MerchantMap = Readonly<Record<string, Labels>>;
 
@@ -41,30 +41,20 @@ export function tryKnownMerchant(
 }
 
 export function tryMerchantDB({ raw, amount }: RawTransaction): StageResult | undefined {
-  if (amount > 0 && EARNINGS.test(raw)) return undefined;
-  const merchant = findMerchant(withoutHolder(raw));
-  return (
-    merchant &&
-    answer({
-      type: "MERCHANT_PURCHASE",
-      ...labels(merchant),
-      desc: merchant.name,
-      confidence: 0.9,
-    })
-  );
+  const merchant = findMerchant(raw);
+  if (!merchant || (amount > 0 && isEarned(raw, merchant))) return undefined;
+  return answer({
+    type: "MERCHANT_PURCHASE",
+    ...labels(merchant),
+    desc: merchant.name,
+    confidence: 0.9,
+  });
 }
 
-/** A merchant that pays somebody is an employer. */
-const EARNINGS = /\b(?:PAYROLL|PAYOUT|SALARY|WAGES|EARNINGS|DRIVER PAY)/i;
-
-function findMerchant(text: string): MerchantMatch | undefined {
-  // PayPal only carries the money to the merchant behind the star.
-  if (/PAYPAL\s*\*/i.test(text)) return matchMerchantExcept(text, "PayPal");
-  const merchant = matchMerchant(text);
-  if (merchant?.sub === "ATM" && isCashFee(text)) return undefined;
-  if (merchant?.name === "Express" && !EXPRESS_STORE.test(text)) return undefined;
-  return merchant;
+/** A merchant that pays somebody is an employer or a buyer, and the tax office pays back. */
+function isEarned(raw: string, { cat }: MerchantMatch): boolean {
+  return cat === "Taxes" || EARNINGS.test(raw);
 }
 
-/** The fashion shops; "Express" is a part of many other names. */
-const EXPRESS_STORE = /(?:^|[\d#*]\s*|\b(?:CARD|DEBIT|PAY|POS|PURCHASE)\s+)EXPRESS(?!\s+[A-Z]{4})/i;
+const EARNINGS =
+  /\b(?:PAYROLL|PAYOUT|SALARY|WAGES|EARNINGS|(?:DASHER|DRIVER|FAST|SELLER|SHOPPER) PAY|DIR DEP|EDI PAYM)/i;

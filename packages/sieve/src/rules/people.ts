@@ -1,7 +1,7 @@
 /** Payments through services that people pay each other with. */
 
 import { readPaypalId, readVenmo, readZelle } from "../line-patterns.ts";
-import { matchMerchantExcept, matchMerchantId } from "../match-merchant.ts";
+import { matchMerchantId, matchMerchantWhere } from "../match-merchant.ts";
 import type { PaypalContact, RawTransaction, StageResult } from "../records.ts";
 import { answer, labels } from "./answer.ts";
 
@@ -48,7 +48,7 @@ export function tryVenmo({ raw, amount, date }: RawTransaction): StageResult | u
       confidence: 0.85,
     });
   }
-  const merchant = matchMerchantExcept(raw, "Venmo");
+  const merchant = matchMerchantWhere(raw, ({ name }) => name !== "Venmo");
   if (!merchant) {
     return answer({
       type: "VENMO_PURCHASE",
