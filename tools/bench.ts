@@ -10,11 +10,18 @@ import { createServer } from "vite";
 import { findBrowser } from "../app/desktop/find-browser.js";
 import { startApplication } from "../tests/application.ts";
 import { useOwnHome } from "../tests/home.ts";
+import {
+  type ClassificationBench,
+  newRowsToClassify,
+  rowsToClassify,
+} from "./bench/classification.ts";
 import { BUILD_FOLDER, ensureBuilt } from "./build.ts";
 
 const PORT = 5311;
 const PAGE = `http://quibra.localhost:${PORT}/tools/bench/index.html`;
 const ROUNDS = 7;
+/** Rows to classify in a second. */
+const LOWEST_SPEED = 50_000;
 
 interface Figure {
   work: string;
@@ -70,6 +77,7 @@ export default async function bench(): Promise<void> {
     },
   ];
   for (const figure of figures) await report(figure);
+  await reportClassification(browser);
 
   await browser.close();
   await server.close();
@@ -94,6 +102,31 @@ async function report({ work, yardstick, goal, unit = "ms", ...measures }: Figur
   console.log(
     `${work}: ${median(taken).toFixed(1)} ${unit}, ${times.toFixed(2)} times ${yardstick}` +
       ` (${median(bare).toFixed(1)} ${unit}; goal: at most ${goal} times)${isOver ? " – over the goal" : ""}`,
+  );
+}
+
+async function reportClassification(browser: Browser): Promise<void> {
+  const rows = rowsToClassify(100_000);
+  const newRows = newRowsToClassify(5_000);
+  const speeds: number[] = [];
+  const newRowTimes: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const page = await browser.newPage();
+    await page.goto(PAGE);
+    const { speed, newRow } = await page.evaluate(
+      ([all, unseen]) => (globalThis as unknown as ClassificationBench).classify(all, unseen),
+      [rows, newRows] as const,
+    );
+    await page.close();
+    speeds.push(speed);
+    newRowTimes.push(newRow);
+  }
+  const isUnder = median(speeds) < LOWEST_SPEED;
+  if (isUnder) process.exitCode = 1;
+  console.log(
+    `classify 100,000 rows: ${Math.round(median(speeds)).toLocaleString("en")} a second` +
+      ` (goal: at least ${LOWEST_SPEED.toLocaleString("en")})${isUnder ? " – under the goal" : ""},` +
+      ` ${median(newRowTimes).toFixed(3)} ms for one whose description is new`,
   );
 }
 

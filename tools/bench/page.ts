@@ -1,8 +1,10 @@
 /** The page's side of `npm run bench`: work to measure, and what to measure it against. */
 
+import { ClassificationEngine, loadClassifier, type RawTransaction } from "@quibra/sieve";
 import Papa from "papaparse";
 import { parseCSV } from "../../app/app/js/parser/parser.ts";
 import { DB_NAME, getDB } from "../../app/app/js/store/connection.ts";
+import type { ClassificationBench } from "./classification.ts";
 import { statementOf } from "./statement.ts";
 
 const ROWS = 100_000;
@@ -44,6 +46,13 @@ Object.assign(globalThis, {
   },
   memoryOfStatement: () => memoryOfRows(ROWS),
   memoryOfHalfStatement: () => memoryOfRows(ROWS / 2),
+  async classify(rows: RawTransaction[], newRows: RawTransaction[]) {
+    const classifier = await loadClassifier("/app/app/models/");
+    const engine = new ClassificationEngine({ classifier });
+    const taken = await time(() => engine.classify(rows));
+    const takenByNew = await time(() => engine.classify(newRows));
+    return { speed: (1000 * rows.length) / taken, newRow: takenByNew / newRows.length };
+  },
   openDatabase: () => time(getDB),
   /** The browser's own opening of the same database. */
   openDatabaseBare: () =>
@@ -55,4 +64,4 @@ Object.assign(globalThis, {
           request.onerror = reject;
         }),
     ),
-});
+} satisfies ClassificationBench & Record<string, unknown>);

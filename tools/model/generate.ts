@@ -118,6 +118,8 @@ const PURPOSES: Record<string, string[]> = {
 interface Section {
   labels: Labels;
   brands: Entry[];
+  /** Those of the brands that come up most. */
+  wellKnown: Entry[];
   trades: Entry[];
   lines: Entry[];
   /** How many of a hundred lines are its. */
@@ -164,9 +166,11 @@ export function createGenerator(
     return form.replace(/\d/g, () => String(below(random, 10))).replace("APR", () => pick(MONTHS));
   }
 
-  function merchantName({ labels, brands, trades }: Section): string {
+  function merchantName({ labels, brands, wellKnown, trades }: Section): string {
     const isLocal = trades.length > 0 && (brands.length === 0 || chance(50));
-    if (!isLocal) return pick(pick(brands).spellings);
+    if (!isLocal) {
+      return pick(pick(wellKnown.length > 0 && chance(50) ? wellKnown : brands).spellings);
+    }
     // Half of all restaurants do not tell what they are.
     const isNameless = labels.sub === "Restaurant" && chance(50);
     return fill(isNameless ? pick(["{restaurant}", "{name}"]) : pick(pick(trades).spellings));
@@ -218,14 +222,19 @@ function shareOf({ share, kinds }: Form, { labels, share: sectionShare }: Sectio
   return (100 * share * part) / whole / sectionShare;
 }
 
+function emptySection(labels: Labels): Section {
+  return { labels, brands: [], wellKnown: [], trades: [], lines: [], share: 0 };
+}
+
 function collectSections(words: Words, isWanted: (entry: Entry) => boolean): Section[] {
   const sections = new Map<string, Section>();
   for (const kind of ["brands", "trades", "lines"] as const) {
     for (const entry of words[kind].filter(isWanted)) {
       const { labels } = entry;
       const key = `${kind === "lines"}|${Object.values(labels).join("|")}`;
-      const section = sections.get(key) ?? { labels, brands: [], trades: [], lines: [], share: 0 };
+      const section = sections.get(key) ?? emptySection(labels);
       section[kind].push(entry);
+      if (entry.isWellKnown) section.wellKnown.push(entry);
       sections.set(key, section);
     }
   }

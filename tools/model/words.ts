@@ -11,6 +11,8 @@ export interface Entry {
   labels: Labels;
   /** Ways in which banks write it. */
   spellings: string[];
+  /** Most households meet it. */
+  isWellKnown?: boolean;
 }
 
 /** What a bank or a card service makes of a merchant's name. */
@@ -51,14 +53,20 @@ export function readWords(): Words {
   };
 }
 
-/** A section is headed "Category / Subcategory", and "TYPE: …" where it is no purchase. */
+/**
+ * A section is headed "Category / Subcategory", and "TYPE: …" where it is no purchase. What stands
+ * above the line "---" is well known.
+ */
 function readEntries(file: string): Entry[] {
   return [...readSections(file)].flatMap(([heading, lines]) => {
     const [, type = "MERCHANT_PURCHASE", cat, sub] =
       /^(?:([A-Z_]+): )?(.+?) \/ (.+)$/.exec(heading) ?? [];
     if (!cat || !sub) throw new Error(`${file}: "${heading}" names no category`);
     const labels = { type, cat, sub };
-    return lines.map((line) => ({ labels, spellings: line.split(" | ") }));
+    const others = lines.indexOf("---");
+    return lines
+      .map((line, i) => ({ labels, spellings: line.split(" | "), isWellKnown: i < others }))
+      .filter((_, i) => i !== others);
   });
 }
 
