@@ -212,7 +212,8 @@ function complete(
   user: UserContext,
   stats: ClassificationStats,
 ): ClassifiedTransaction {
-  const transaction: ClassifiedTransaction = Object.assign({ ...row }, answer, {
+  // Many times as fast as spreading, and it is done for each row.
+  const transaction: ClassifiedTransaction = Object.assign({}, row, answer, {
     date: answer.dateOverride ?? row.date,
     extractedFields: {},
     audit: auditOf(answer),
