@@ -66,13 +66,11 @@ const THINGS: Record<string, [category: string, glyph: glyphs.IconNode]> = {
   "sub-streaming": ["Entertainment", glyphs.TvMinimalPlay],
 };
 
-/** Names that no merchant has: of banks, and shorter ones for the initials. */
-const NAMES = {
-  amc: "AMC",
+/** Banks that are no merchant's. */
+const BANKS = {
   capitalone: "Capital One",
   cashapp: "Cash App",
   citi: "Citi",
-  cvs: "CVS",
 };
 
 /** Logos that go by another name than our icon. */
@@ -89,24 +87,144 @@ const LOGO_NAMES: Record<string, string> = {
 /** Icons whose name belongs to another brand among the logos. */
 const WITHOUT_LOGO = ["longhorn", "lucid", "spectrum"];
 
-/** Logos too fine for a small picture; initials on the brand's colour take their place. */
+/** Logos that blur or say nothing when small; letters on the brand's colour take their place. */
 const FINE_LOGOS = [
+  "aldi",
+  "americanexpress",
   "astonmartin",
+  "autozone",
+  "cadillac",
   "chrysler",
   "coinbase",
   "delta",
   "discover",
+  "duolingo",
+  "emirates",
+  "fedex",
   "ferrari",
+  "headspace",
   "hilton",
+  "ikea",
+  "jetblue",
   "lamborghini",
+  "lidl",
   "mclaren",
+  "nissan",
   "porsche",
   "postmates",
+  "skillshare",
   "stubhub",
   "ticketmaster",
+  "usps",
   "venmo",
   "wellsfargo",
+  "zara",
 ];
+
+/** Letters for names whose initials say too little, or would be taken for another brand. */
+const LETTERS: Record<string, string> = {
+  alaskaairlines: "AS",
+  aldi: "ALDI",
+  allegiantair: "A",
+  americanexpress: "AMEX",
+  autozone: "AZ",
+  avis: "AVIS",
+  bjsrestaurant: "BJ",
+  chickfila: "CFA",
+  citi: "CITI",
+  comcast: "XF",
+  delta: "DL",
+  disneyplus: "D+",
+  gap: "GAP",
+  innout: "INO",
+  jetblue: "JB",
+  lidl: "LIDL",
+  staples: "ST",
+  stubhub: "SH",
+  tjmaxx: "Maxx",
+  vrbo: "VRBO",
+  walgreens: "WG",
+  wholefoods: "W",
+  zara: "ZARA",
+};
+
+/** Colours of brands without a logo, and of a few whose letters read better on another than its. */
+const COLORS: Record<string, string> = {
+  adobe: "#eb1000",
+  alaskaairlines: "#01426a",
+  allegiantair: "#00569d",
+  amazon: "#ff9900",
+  amazonmusic: "#25d1da",
+  amazonprime: "#0f79af",
+  amc: "#d6001c",
+  avis: "#d4002a",
+  barnesandnoble: "#2a5c4b",
+  bestbuy: "#0046be",
+  bestwestern: "#0033a0",
+  bluecross: "#0078c1",
+  budget: "#ff7900",
+  canva: "#7d2ae8",
+  capitalone: "#004977",
+  chevron: "#0066b2",
+  chickfila: "#dd0031",
+  chipotle: "#451400",
+  chrysler: "#1b365d",
+  citi: "#056dae",
+  comcast: "#6138f5",
+  costco: "#e31837",
+  cvs: "#cc0000",
+  disneyplus: "#113ccf",
+  dominos: "#006491",
+  enterprise: "#00853e",
+  eventbrite: "#f05537",
+  fiveguys: "#da291c",
+  footlocker: "#c8102e",
+  frontierairlines: "#006643",
+  gap: "#002868",
+  geico: "#00529b",
+  grubhub: "#ff8000",
+  hawaiianairlines: "#413691",
+  hertz: "#ffd100",
+  holidayinn: "#216342",
+  homedepot: "#f96302",
+  hulu: "#1ce783",
+  innout: "#d50032",
+  kaiser: "#006ba6",
+  legostore: "#da291c",
+  lowes: "#012169",
+  marshalls: "#00539f",
+  mclaren: "#ff8000",
+  microsoftstore: "#0067b8",
+  mobil: "#d71920",
+  national: "#006f44",
+  nordstrom: "#000000",
+  pandaexpress: "#d02b2e",
+  petsmart: "#005eb8",
+  pge: "#0f6db4",
+  pizzahut: "#c8102e",
+  popeyes: "#ff7d00",
+  primevideo: "#0f79af",
+  rei: "#2f5d3a",
+  ross: "#005eb8",
+  safeway: "#e8112d",
+  sephora: "#000000",
+  seveneleven: "#008061",
+  slack: "#4a154b",
+  spectrum: "#0073d1",
+  spiritairlines: "#ffec00",
+  staples: "#cc0000",
+  subway: "#007f3b",
+  tjmaxx: "#c8102e",
+  traderjoes: "#ce1127",
+  turo: "#593cfb",
+  venmo: "#0074de",
+  vrbo: "#1668e3",
+  walgreens: "#e31837",
+  walmart: "#0053e2",
+  wendys: "#e2203d",
+  wholefoods: "#00674b",
+  xbox: "#107c10",
+};
 
 export default async function drawMerchantIcons(): Promise<void> {
   const files: Record<string, string> = {};
@@ -122,7 +240,7 @@ export default async function drawMerchantIcons(): Promise<void> {
 
 /** Every icon with the shortest name of those that share it. */
 function iconNames(): Map<string, string> {
-  const names = new Map(Object.entries(NAMES));
+  const names = new Map(Object.entries(BANKS));
   for (const slug of Object.keys(THINGS)) names.set(slug, slug);
   for (const { icon, name } of MERCHANTS) {
     if (icon && name.length < (names.get(icon)?.length ?? Infinity)) names.set(icon, name);
@@ -134,9 +252,9 @@ function draw(slug: string, name: string): string {
   const thing = THINGS[slug];
   if (thing) return drawThing(...thing);
   const logo = findLogo(slug);
-  const color = logo ? `#${logo.hex}` : NEUTRAL;
-  if (!logo || FINE_LOGOS.includes(slug)) return drawInitials(name, color);
-  return drawLogo(logo.path, color);
+  const color = COLORS[slug] ?? (logo ? `#${logo.hex}` : NEUTRAL);
+  if (logo && !FINE_LOGOS.includes(slug)) return drawLogo(logo.path, color);
+  return drawLetters(LETTERS[slug] ?? initials(name), color);
 }
 
 function findLogo(slug: string): brands.SimpleIcon | undefined {
@@ -161,13 +279,23 @@ function drawThing(category: string, glyph: glyphs.IconNode): string {
   return tile(color, `<g ${pen} ${ends} transform="${PLACED}">${lines.join("")}</g>`);
 }
 
-function drawInitials(name: string, color: string): string {
-  const words = name.split(/ (?:& )?/, 2);
-  const initials = words.map((word) => word.charAt(0).toUpperCase()).join("");
-  const font = `font-family="system-ui,sans-serif" font-weight="700" font-size="10.5"`;
+/** Of one or two words; a short word in capitals stays whole, as in "CVS Pharmacy". */
+function initials(name: string): string {
+  const [first = "", second = ""] = name.split(/ (?:& )?/);
+  if (first.length <= 4 && first === first.toUpperCase()) return first;
+  return (first.charAt(0) + second.charAt(0)).toUpperCase();
+}
+
+/** At most four letters; the more, the smaller. */
+function drawLetters(letters: string, color: string): string {
+  const size = 14.5 - 2 * letters.length;
+  const font = `font-family="system-ui,sans-serif" font-weight="700" font-size="${size}"`;
+  const place = `x="12" y="${(12 + 0.36 * size).toFixed(1)}" text-anchor="middle"`;
+  // White keeps a contrast of 4.5 to 1 up to this limit.
+  const ink = inkOn(color, 0.18);
   return tile(
     color,
-    `<text x="12" y="15.8" fill="${inkOn(color)}" text-anchor="middle" ${font}>${initials}</text>`,
+    `<text ${place} fill="${ink}" ${font}>${letters.replace("&", "&amp;")}</text>`,
   );
 }
 
