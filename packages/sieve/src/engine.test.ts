@@ -90,6 +90,14 @@ test("the passes complete the answer", () => {
   });
 });
 
+test("a brand behind PayPal takes no charge from where the user put it", () => {
+  const row = { raw: "PAYPAL DES:INST XFER ID:SPOTIFYUSAI INDN:ANA SILVA CO ID:PAYPALSI77 WEB" };
+  expect(classify(row)).toMatchObject({ desc: "PayPal — Spotify", sub: "Music" });
+  const known = { companyId: "PAYPALSI77", amount: 20, dayOfMonth: 6, count: 2 };
+  const softMatches = [{ ...known, cat: "Kids & Family", sub: "Gifts", tags: [], desc: "Ana" }];
+  expect(classify(row, { softMatches })).toMatchObject({ desc: "Ana", cat: "Kids & Family" });
+});
+
 test("a row that was classified before keeps nothing of it", () => {
   const old = { ...classify({ raw: "BLUE CAFE" }), raw: "???", desc: "Old", cat: "Old" };
   expect(classify(old)).toMatchObject({ source: "model", desc: "???", cat: "Dining" });

@@ -223,7 +223,9 @@ function complete(
   // A row that was classified before brings the old one along.
   if (transaction.parsed) delete transaction.parsed;
   if (parsed) transaction.parsed = parsed;
-  if (applyPaypalBrand(transaction, user.paypalContacts)) stats.reclassified += 1;
+  if (!isTaught(row, answer, user) && applyPaypalBrand(transaction, user.paypalContacts)) {
+    stats.reclassified += 1;
+  }
 
   const contact = postModelReclassification(transaction, user);
   if (contact) {
@@ -242,6 +244,11 @@ function complete(
   transaction.needsReview ||= transaction.confidence < AUTO_ACCEPT_THRESHOLD;
   if (transaction.needsReview) stats.needsReview += 1;
   return transaction;
+}
+
+/** What the user said about a payment, nothing else knows better. */
+function isTaught(row: RawTransaction, { source }: StageResult, user: UserContext): boolean {
+  return source === "user_correction" || softMatch(row, user) !== undefined;
 }
 
 function auditOf({ cat, sub, confidence, source }: StageResult): ClassificationAudit {

@@ -18,14 +18,9 @@ export {
   profileToUserContext,
   setDefaultClassifier,
 } from "./engine.ts";
-export {
-  firstContained,
-  longestFirst,
-  type MerchantMatch,
-  matchMerchant,
-  type PatternList,
-} from "./match-merchant.ts";
+export { findMerchant, type MerchantMatch, matchMerchant } from "./match-merchant.ts";
 export { MERCHANTS, type MerchantEntry } from "./merchants.ts";
 export { isNerCandidate, type NerEntity, type NerResult, nerEnrichment } from "./ner.ts";
+export { longestFirst, type PatternList } from "./pattern-list.ts";
 export * from "./records.ts";
 export { collectSoftMatches, type LabelledTransaction } from "./soft-match.ts";

@@ -14,10 +14,18 @@ export function withoutHolder(raw: string): string {
   return raw.replace(/\bINDN:.*?(?=\bCO ID:|$)/i, "");
 }
 
-/** Cash machines are named in the lines of their fees too. */
-export function isCashFee(raw: string): boolean {
-  return /\b(?:FEES?|SURCHARGE|REBATE)\b/i.test(raw);
+/** Of whatever kind, or its refund. */
+export function isFee(raw: string): boolean {
+  return /\b(?:CHARGE|FEES?|INTEREST|SURCHARGE|REBATE)\b/i.test(raw);
 }
+
+/** A fee that the bank took for a payment to somebody else, whom the line names. */
+export function isBankFee(raw: string): boolean {
+  return BANK_FEE_PATTERN.test(raw);
+}
+
+const BANK_FEE_PATTERN =
+  /\b(?:CARD ANNUAL|CASH ADVANCE|FOREIGN TRANSACTION|INSUFFICIENT FUNDS|LATE|OVERDRAFT|RETURNED ITEM) FEE\b/i;
 
 const CHECK_PATTERN = /^Check\s*(?:#\s*)?(\d+)/i;
 

@@ -178,7 +178,7 @@ export const MERCHANTS: readonly MerchantEntry[] = [
     { p: "DEL TACO", name: "Del Taco" },
     { p: "POTLE", name: "Chipotle", icon: "chipotle" },
     { p: "SWEETGREEN", name: "Sweetgreen" },
-    { p: "CAVA", name: "Cava" },
+    { p: "CAVA", name: "CAVA" },
     { p: "MOE'S SOUTHWEST", name: "Moe's" },
     { p: "TROPICAL SMOOTHIE", name: "Tropical Smoothie" },
   ]),

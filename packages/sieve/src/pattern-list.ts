@@ -1,18 +1,10 @@
-/** Finds the merchant that a description names. */
-
-import { MERCHANTS, type MerchantEntry } from "./merchants.ts";
-
-export interface MerchantMatch {
-  name: string;
-  cat: string;
-  sub: string;
-  tags: readonly string[];
-  icon?: string;
-}
+/** Fragments of descriptions, and finding them where they are words of their own. */
 
 interface Pattern<T> {
   /** In upper case. */
   text: string;
+  /** Whether letters may follow: "DELTA AIR" begins "DELTA AIRLINES". */
+  isOpen: boolean;
   row: T;
 }
 
@@ -26,7 +18,10 @@ export interface PatternList<T> {
 /** The longest pattern comes first, equally long ones in the order of the rows. */
 export function longestFirst<T>(rows: readonly T[], patternOf: (row: T) => string): PatternList<T> {
   const patterns = rows
-    .map((row) => ({ text: patternOf(row).toUpperCase(), row }))
+    .map((row) => {
+      const text = patternOf(row).toUpperCase();
+      return { text, isOpen: isOpen(text), row };
+    })
     .sort((a, b) => b.text.length - a.text.length);
   const byStart = new Map<string, number[]>();
   patterns.forEach(({ text }, place) => {
@@ -36,23 +31,31 @@ export function longestFirst<T>(rows: readonly T[], patternOf: (row: T) => strin
   return { patterns, byStart };
 }
 
-/**
- * The first row whose pattern the description holds. A pattern counts only where a word begins, and
- * a short one must end it too, or "CITY PHARMACY" would be Macy's and a "COMEDY CLUB" ComEd.
- */
+/** Of short words many others are made: a "CITY PHARMACY" is not Macy's, a "STATE TAXI" pays no tax. */
+function isOpen(pattern: string): boolean {
+  return pattern.replace(/\P{L}/gu, "").length > SHORT && !/\b(?:BAR|FI|ONE|TAX)$/.test(pattern);
+}
+
+const SHORT = 5;
+
+const NEAR = 20;
+
+/** The first row whose pattern the description holds where a word or a number begins. */
 export function firstContained<T>(
   { patterns, byStart }: PatternList<T>,
   description: string,
-  accepts: (row: T) => boolean = () => true,
+  /** Gets the word or two that stand before the pattern. */
+  accepts: (row: T, before: string) => boolean,
 ): T | undefined {
   const text = spellings(description.toUpperCase());
   let first = patterns.length;
   for (let start = 0; start < text.length; start += 1) {
-    if (isLetter(text.charAt(start - 1))) continue;
+    if (continues(text.charAt(start - 1), text.charAt(start))) continue;
     for (const place of byStart.get(text.charAt(start)) ?? []) {
       if (place >= first) break;
       const pattern = patterns[place];
-      if (pattern && isAt(text, pattern.text, start) && accepts(pattern.row)) first = place;
+      if (!pattern || !isAt(text, pattern, start)) continue;
+      if (accepts(pattern.row, text.slice(Math.max(0, start - NEAR), start))) first = place;
     }
   }
   return patterns[first]?.row;
@@ -61,45 +64,26 @@ export function firstContained<T>(
 /** "UBER   *EATS" is also read as "UBER EATS". */
 function spellings(text: string): string {
   const spaced = text.replace(/[\s*]+/g, " ");
-  return spaced === text ? text : `${text}\n${spaced}`;
+  return spaced === text ? text : `${text}|${spaced}`;
 }
 
-const SHORT = 5;
-
-function isAt(text: string, pattern: string, start: number): boolean {
+function isAt(text: string, { text: pattern, isOpen }: Pattern<unknown>, start: number): boolean {
   if (!text.startsWith(pattern, start)) return false;
   const end = start + pattern.length;
-  if (!isLetter(text.charAt(end)) || !isLetter(pattern.slice(-1))) return true;
+  if (!continues(pattern.slice(-1), text.charAt(end))) return true;
   const isPlural = text.charAt(end) === "S" && !isLetter(text.charAt(end + 1));
-  return isPlural || pattern.replace(/\P{L}/gu, "").length > SHORT;
+  return isPlural || (isOpen && isLetter(text.charAt(end)));
+}
+
+/** Whether two neighbours belong to the same word or number. */
+function continues(character: string, next: string): boolean {
+  return (isLetter(character) && isLetter(next)) || (isDigit(character) && isDigit(next));
+}
+
+function isDigit(character: string): boolean {
+  return character >= "0" && character <= "9";
 }
 
 function isLetter(character: string): boolean {
   return character.toLowerCase() !== character.toUpperCase();
-}
-
-const merchants = longestFirst(MERCHANTS, (entry) => entry.p);
-
-export function matchMerchant(description: string | undefined): MerchantMatch | undefined {
-  return description ? toMatch(firstContained(merchants, description)) : undefined;
-}
-
-/** As `matchMerchant`, among the entries that are accepted. */
-export function matchMerchantWhere(
-  description: string,
-  accepts: (entry: MerchantEntry) => boolean,
-): MerchantMatch | undefined {
-  return toMatch(firstContained(merchants, description, accepts));
-}
-
-/** Ids run words together, so here a pattern counts anywhere. */
-export function matchMerchantId(id: string): MerchantMatch | undefined {
-  const text = id.toUpperCase();
-  return toMatch(merchants.patterns.find((pattern) => text.includes(pattern.text))?.row);
-}
-
-function toMatch(entry: MerchantEntry | undefined): MerchantMatch | undefined {
-  if (!entry) return undefined;
-  const { name, cat, sub, tags = [], icon } = entry;
-  return { name, cat, sub, tags, ...(icon && { icon }) };
 }

@@ -27,6 +27,9 @@ test.each([
   ["BKOFAMERICA ATM 01/05 #0001 WITHDRWL MAIN ST", -60, "ATM", "ATM Withdrawal"],
   ["ATM CHECK DEPOSIT ON 01/05", 60, "ATM", "ATM Deposit"],
   ["NON-CHASE ATM FEE-WITHDRAWAL", -3, undefined, undefined],
+  ["NON-CHASE ATM WITHDRAW 002034 01/05 WALGREENS", -60, "ATM", "ATM Withdrawal"],
+  ["PAYCHEX DES:PAYROLL ID:1", -90, undefined, undefined],
+  ["HOME DEPOT DES:ONLINE PMT CO ID:CITIHDCC WEB", -90, "CC_PAYMENT", "CC Payment — Citi"],
   ["IRS DES:USATAXPYMT ID:1", -900, "TAX_PAYMENT", "IRS Federal Tax Payment"],
   [
     'Zelle payment to Ana Silva for "Rent"; Conf# 0ab',
@@ -59,6 +62,16 @@ test.each([
 test.each([
   ["TARGET 0412 BURLINGTON VT", "Target", "Shopping"],
   ["BURLINGTON 0412 SAN JOSE CA", "Burlington", "Shopping"],
+  ["CORNER CAFE GOODYEAR AZ", undefined, undefined],
+  ["MOBILE PURCHASE 0105 MCDONALD'S F1234", "McDonald's", "Dining"],
+  ["RONALD MCDONALD HOUSE", undefined, undefined],
+  ["STATE TAXI CAB CO", undefined, undefined],
+  ["PIER 17 SEAPORT", undefined, undefined],
+  ["GOOGLE *FISHDOM", undefined, undefined],
+  ["METLIFE STADIUM CONCESSIONS", undefined, undefined],
+  ["UNIVERSITY HOSPITAL CAFE", undefined, undefined],
+  ["ZELLE TO DILLARD ANN ON 01/05 REF #RP0AB", "Zelle", "Transfer"],
+  ["VENMO *SAFEWAY PHARMACY 01/05 PURCHASE", "Safeway via Venmo", "Healthcare"],
   ["OAK GRILLE HILTON HEAD SC", undefined, undefined],
   ["LITTLE ACORNS DAY CARE", undefined, undefined],
   ["PURCHASE AUTHORIZED ON 01/05 ACORNS INVESTING", "Acorns", "Investments"],
@@ -67,6 +80,8 @@ test.each([
   ["USAA FUNDS TRANSFER DB", undefined, undefined],
   ["AMERICAN EXPRESS NATIONAL BANK TRANSFER", undefined, undefined],
   ["OVERDRAFT FEE FOR A TRANSACTION POSTED ON 01/05 COMCAST", undefined, undefined],
+  ["CHASE CREDIT CARD ANNUAL FEE", undefined, undefined],
+  ["SOFI BANK DES:LOAN PAYMT", "Mortgage Payment", "Housing"],
   ["PAYPAL INST XFER SPOTIFYUSAI WEB ID: 1", "Spotify", "Entertainment"],
 ])("%j means the merchant %s, and is %s", (raw, desc, cat) => {
   const result = recognise(raw);
@@ -74,8 +89,8 @@ test.each([
 });
 
 test("money from a merchant that pays its people is no purchase, and no tax from the tax office", () => {
-  for (const raw of ["DOORDASH, INC. DES:DASHER PAY ID:1", "IRS TREAS 310 TAX REF"]) {
-    expect(recognise(raw, { amount: 90 })?.type).not.toBe("MERCHANT_PURCHASE");
+  for (const raw of ["DOORDASH DASHER PAY", "EBAY INC DES:PAYMENTS ID:1", "FRANCHISE TAX BOARD"]) {
+    expect(recognise(raw, { amount: 90 })).toBeUndefined();
   }
   expect(recognise("SAFEWAY #12 REFUND", { amount: 9 })?.desc).toBe("Safeway");
 });
@@ -98,6 +113,7 @@ describe("card payments", () => {
     ["ONLINE PAYMENT 1234567", "Unknown Issuer"],
     ["CITIZENS BANK CREDIT CARD PAYMENT", "Unknown Issuer"],
     ["OLD NAVY CREDIT CARD PAYMENT", "Unknown Issuer"],
+    ["LOWES DES:SYF PAYMNT ID:1 INDN:ANA SILVA CO ID:1 WEB", "Synchrony"],
   ])("%j paid %s", (raw, issuer) => {
     expect(recognise(raw)?.desc).toBe(`CC Payment — ${issuer}`);
     expect(extractCCIssuer(raw)).toBe(issuer);
@@ -112,6 +128,9 @@ describe("card payments", () => {
     ["CITY WATER DES:PAYMENT ID:1 INDN:ANA SILVA CO ID:1 PPD", undefined],
     ["CHASE HOME LOAN PAYMENT", undefined],
     ["CHRYSLER CAPITAL PAYMENT", "Chrysler"],
+    ["WELLS FARGO HOME MTG DES:PAYMENT ID:1", undefined],
+    ["CHASE AUTO PAYMENT", undefined],
+    ["CHASE CREDIT CRD RWRD RDM", undefined],
   ])("%j is none", (raw, desc) => {
     expect(recognise(raw)?.desc).toBe(desc);
   });

@@ -54,7 +54,8 @@ export function isRepeated({ count }: SoftMatch): boolean {
 /** Undefined for a row that names no company or has no full date. */
 function readCharge({ raw, amount, date }: RawTransaction) {
   const companyId = extractCompanyId(raw);
-  const dayOfMonth = Number.parseInt(date.split("-")[2] ?? "", 10);
+  // Stored rows from damaged files can lack it.
+  const dayOfMonth = Number.parseInt(date?.split("-")[2] ?? "", 10);
   if (!companyId || Number.isNaN(dayOfMonth)) return undefined;
   return { companyId, amount: Math.abs(amount), dayOfMonth };
 }

@@ -1,4 +1,4 @@
-/** Switches for what is not ready for everyone, set at the page's console until it is reloaded. */
+/** Switches for what is not ready for everyone; they hold until the page is reloaded. */
 
 export const FLAGS = Object.seal({
   /** Tells how many kinds of recurring charges were found before an import. */

@@ -26,7 +26,8 @@ export async function enrichBatchWithNer(
   classified: ClassifiedTransaction[],
 ): Promise<ClassifiedTransaction[]> {
   if (!FLAGS.ner_enrichment) return classified;
-  const candidates = classified.filter(isNerCandidate);
+  // Rows that were stored before have no fields to correct.
+  const candidates = classified.filter((row) => row.extractedFields && isNerCandidate(row));
   if (candidates.length === 0) return classified;
   const sources = candidates.map(pickNerSource);
   let results: readonly NerResult[];

@@ -14,7 +14,7 @@ export interface Rule {
 export interface RuleTarget {
   /** Absent before the transaction is stored. */
   id?: number;
-  raw?: string;
+  raw?: string | null;
   cat: string;
   sub: string;
   desc?: string;
@@ -65,10 +65,12 @@ export function findPendingRuleApplications<R extends Rule>(
   });
 }
 
-function ruleFinder<R extends Rule>(rules: readonly R[]): (raw?: string) => R | undefined {
+function ruleFinder<R extends Rule>(
+  rules: readonly R[],
+): (raw: RuleTarget["raw"]) => R | undefined {
   const patterns = rules.map((rule) => ({ text: rule.pattern.toUpperCase(), rule }));
-  return (raw = "") => {
-    const upper = raw.toUpperCase();
+  return (raw) => {
+    const upper = raw?.toUpperCase() ?? "";
     return patterns.find(({ text }) => upper.includes(text))?.rule;
   };
 }
@@ -88,7 +90,7 @@ export interface ConditionRule {
   /** One for each term. */
   conditionModes?: readonly ("has" | "hasNot")[];
   /** Part of the account's name. */
-  accountFilter?: string;
+  accountFilter?: string | null;
 }
 
 export function matchesRule(
@@ -98,10 +100,10 @@ export function matchesRule(
   account = "",
 ): boolean {
   if (!rule) return false;
-  const { conditionTerms = [], conditionModes = [], accountFilter = "" } = rule;
+  const { conditionTerms = [], conditionModes = [], accountFilter } = rule;
   const text = `${raw} ${desc}`;
   return (
-    holds(account, accountFilter) &&
+    holds(account, accountFilter ?? "") &&
     conditionTerms
       .slice(0, conditionModes.length)
       .every((term, index) => holds(text, term) === (conditionModes[index] !== "hasNot"))

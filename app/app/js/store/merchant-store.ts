@@ -1,7 +1,7 @@
 /** The merchants that the user can pick: a copy of the built-in ones, and those that were added. */
 
 import {
-  firstContained,
+  findMerchant,
   longestFirst,
   MERCHANTS,
   type MerchantMatch,
@@ -80,7 +80,7 @@ export async function queryMerchant(
   description: string | undefined,
 ): Promise<MerchantMatch | undefined> {
   if (!description) return undefined;
-  const merchant = firstContained(await loadMerchants(db), description);
+  const merchant = findMerchant(await loadMerchants(db), description);
   if (!merchant) return undefined;
   const { name, cat, sub, tags } = merchant;
   return { name, cat, sub, tags };

@@ -93,7 +93,8 @@ export async function applyZelleNameAliases(
   const byName = new Map(named.map((alias) => [alias.pattern, alias]));
   let hits = 0;
   for (const transaction of classified) {
-    const { personName = "", ...otherFields } = transaction.extractedFields;
+    // Rows that were stored before have none.
+    const { personName = "", ...otherFields } = transaction.extractedFields ?? {};
     const alias = byName.get(normalize(personName));
     if (!alias) continue;
     const { aliasName, cat, sub, tags } = alias;

@@ -20,7 +20,7 @@ test.each([
   ["Ana/B-PER Rui/B-PER", ["PER Ana 0.9", "PER Rui 0.8"]],
   ["Ana/B-PER Acme/I-ORG Inc/I-ORG", ["PER Ana 0.9", "ORG Acme Inc 0.7"]],
   ["Ana/I-PER pays/O Rui/I-PER", []],
-  ["Ana/B-PER and/O Rui/I-PER", ["PER Ana 0.9"]],
+  ["Ana/B-PER and/O Rui/I-PER", ["PER Ana 0.9", "PER Rui 0.7"]],
 ])("the entities of %s", (labelled, expected) => {
   const { source, tokens: labels } = tokens(labelled);
   const entities = aggregateSpans(source, labels);

@@ -38,21 +38,34 @@ function isFlat(answer: readonly Token[][] | readonly Token[]): answer is readon
   return answer.length > 0 && !Array.isArray(answer[0]);
 }
 
+interface Span {
+  kind: string;
+  start: number;
+  end: number;
+  score: number;
+}
+
 /** Joins the tokens of each entity; it is as certain as its weakest token. */
 export function aggregateSpans(source: string, tokens: readonly Token[]): NerEntity[] {
-  const entities: NerEntity[] = [];
-  let open: NerEntity | undefined;
+  const spans: Span[] = [];
+  let open: Span | undefined;
   for (const { entity: label = "", start, end, score } of tokens) {
-    const [, place, kind] = /^([BI])-(PER|ORG|LOC|MISC)$/.exec(label) ?? [];
-    if (open && place === "I" && kind === open.entity) {
+    const kind = label.replace(/^[BI]-/, "");
+    if (label.startsWith("B-") || (open && open.kind !== kind)) {
+      open = { kind, start, end, score };
+      spans.push(open);
+    } else if (open && label.startsWith("I-")) {
       open.end = end;
       open.score = Math.min(open.score, score);
-    } else if (kind && (open || place === "B")) {
-      open = { text: "", entity: kind as NerEntity["entity"], start, end, score };
-      entities.push(open);
     } else {
       open = undefined;
     }
   }
-  return entities.map((entity) => ({ ...entity, text: source.slice(entity.start, entity.end) }));
+  return spans.flatMap(({ kind, ...span }) =>
+    isEntity(kind) ? { text: source.slice(span.start, span.end), entity: kind, ...span } : [],
+  );
+}
+
+function isEntity(kind: string): kind is NerEntity["entity"] {
+  return ["PER", "ORG", "LOC", "MISC"].includes(kind);
 }

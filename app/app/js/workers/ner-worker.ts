@@ -16,7 +16,7 @@ export interface NerWorkerReply {
   error?: string;
 }
 
-/** What the library that runs the model offers. */
+/** What `runtime.js` offers: the library that runs the model, behind an adapter if need be. */
 interface Runtime {
   pipeline(
     task: "token-classification",

@@ -1,9 +1,9 @@
 /** Incomes, and what a bank does by itself: interest, loans, transfers, checks, cash and taxes. */
 
-import { isCashFee, readCheckNumber, singleSpaced, withoutHolder } from "../line-patterns.ts";
-import { matchMerchant } from "../match-merchant.ts";
+import { isFee, readCheckNumber, singleSpaced } from "../line-patterns.ts";
 import type { RawTransaction, StageResult } from "../records.ts";
 import { answer, findByFragment } from "./answer.ts";
+import { matchPayee } from "./merchants.ts";
 
 export function trySSA({ raw }: RawTransaction): StageResult | undefined {
   if (!/SOCIAL SECURITY|\bSSA\s*TREAS/i.test(raw)) return undefined;
@@ -19,10 +19,10 @@ export function trySSA({ raw }: RawTransaction): StageResult | undefined {
 }
 
 export function tryIncome(
-  { raw }: RawTransaction,
+  { raw, amount }: RawTransaction,
   employers: Readonly<Record<string, string>>,
 ): StageResult | undefined {
-  if (!/DES:PAYROLL|DIRECT DEP/i.test(raw)) return undefined;
+  if (amount < 0 || !/DES:PAYROLL|DIRECT DEP/i.test(raw)) return undefined;
   const [, employer] = findByFragment(employers, raw) ?? [];
   return answer({
     type: "INCOME",
@@ -49,7 +49,7 @@ export function tryInterest({ raw, amount }: RawTransaction): StageResult | unde
 
 export function tryLoanPayment({ raw }: RawTransaction): StageResult | undefined {
   if (!raw.includes("DES:LOAN PAYMT")) return undefined;
-  const lender = matchMerchant(withoutHolder(raw));
+  const lender = matchPayee(raw);
   return answer({
     type: "LOAN_PAYMENT",
     cat: lender?.cat ?? "Housing",
@@ -87,8 +87,7 @@ export function tryCheck({ raw }: RawTransaction): StageResult | undefined {
 }
 
 export function tryATM({ raw, amount }: RawTransaction): StageResult | undefined {
-  const [, afterName = ""] = /\bATM(.*)/i.exec(raw) ?? [];
-  if (!/WITHDR(?:AWAL|A?WL)|DEPOSIT/i.test(afterName) || isCashFee(raw)) return undefined;
+  if (!/\bATM\b/i.test(raw) || !/WITHDR|\bWD\b|DEPOSIT/i.test(raw) || isFee(raw)) return undefined;
   const isWithdrawal = amount < 0;
   return answer({
     type: "ATM",

@@ -1,6 +1,7 @@
 /** Payments of card bills, as the paying account and as the card itself shows them. */
 
 import { withoutHolder } from "../line-patterns.ts";
+import { withoutMisleadingNames } from "../misleading-names.ts";
 import type { RawTransaction, StageResult } from "../records.ts";
 import { answer } from "./answer.ts";
 
@@ -55,7 +56,7 @@ function asWord(written: string): RegExp {
 }
 
 export function extractCCIssuer(desc: string): string {
-  const text = withoutHolder(desc);
+  const text = withoutMisleadingNames(withoutHolder(desc));
   const named = [...fullNames, ...shortNames].find(({ pattern }) => pattern.test(text));
   return named?.issuer ?? "Unknown Issuer";
 }
@@ -82,7 +83,8 @@ export function buildCCPatterns(): RegExp[] {
   return [
     /PAYMENT[\s-]*THANK\s*YOU/i,
     ...VAGUE_PATTERNS,
-    /CREDIT CARD PAYMENT/i,
+    /CREDIT CARD (?:DES:|BILL |ONLINE )?PAYMENT/i,
+    /CARD SRVC (?:BILL )?PAY/i,
     /CC (?:PMT|PAYMENT)/i,
     /CREDIT CRD AUTOPAY/i,
     /APPLECARD\s+GSBANK\s+PAYMENT/i,
@@ -90,7 +92,10 @@ export function buildCCPatterns(): RegExp[] {
       const name = `(?<![A-Z])(?:${[issuer, SHORT_NAMES[issuer]].filter(Boolean).join("|")})`;
       return [
         // "CHASE AUTOPAY", "CAPITAL ONE DES:CRCARDPMT", "AMEX EPAYMENT"
-        new RegExp(`${name}${BETWEEN}(?:AUTO ?PAY|E?PAY(?:MENT|MT)|PY?MT|CREDIT ?CA?RD)`, "i"),
+        new RegExp(
+          `${name}${BETWEEN}(?:AUTOPAY|AUTO PAY(?!M)|E?PAY(?:MENT|MN?T)|PY?MT|CREDIT ?CA?RD)`,
+          "i",
+        ),
         new RegExp(`AUTOPAY\\s+${name}\\s+CREDIT\\s*CARD`, "i"),
       ];
     }),
@@ -99,7 +104,8 @@ export function buildCCPatterns(): RegExp[] {
 
 export function tryCitiCCPayment({ raw }: RawTransaction): StageResult | undefined {
   const isCiti =
-    /\b(?:IITCIT\w|CITIPMT\b)/i.test(raw) || /\bCITI\s*CARDS?\b.*\b(?:PAYMENT|PMT)\b/i.test(raw);
+    /\b(?:IITCIT\w|CITIPMT\b|CO ID:CITI)/i.test(raw) ||
+    /\bCITI\s*CARDS?\b.*\b(?:PAYMENT|PMT)\b/i.test(raw);
   return isCiti ? cardPayment("Citi", 0.92) : undefined;
 }
 
@@ -107,11 +113,16 @@ export function tryCCPayment(
   { raw }: RawTransaction,
   ccPatterns: readonly RegExp[],
 ): StageResult | undefined {
+  if (OTHER_BUSINESS.test(raw)) return undefined;
   const isPayment = ccPatterns.some(
     (pattern) => pattern.test(raw) && !(VAGUE_PATTERNS.includes(pattern) && namesPayee(raw)),
   );
   return isPayment ? cardPayment(extractCCIssuer(raw), 0.95) : undefined;
 }
+
+/** What else issuers of cards take money for, or give it. */
+const OTHER_BUSINESS =
+  /\b(?:AUTO FIN(?:ANCE)?|CASH ?BACK|FEE|INS(?:URANCE)?|LOANS?|MORTGAGE|MTG|REWARDS?|RWRD)\b/i;
 
 const PAYMENT_WORDS =
   /\b(?:auto(?:matic|pay)?|bill|card|conf|confirmation|credit|customer|des|e?payment|ending|from|id|in|internet|mobile|no|number|on|online|pay|received|ref|reference|thank|the|to|web|you|your)\b/gi;

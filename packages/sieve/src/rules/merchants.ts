@@ -1,9 +1,9 @@
 /** Purchases from merchants that the user or the built-in table knows. */
 
-import type { MerchantMatch } from "../match-merchant.ts";
+import { isFee } from "../line-patterns.ts";
+import { type MerchantMatch, matchMerchant } from "../match-merchant.ts";
 import type { Labels, RawTransaction, StageResult } from "../records.ts";
 import { answer, findByFragment, labels } from "./answer.ts";
-import { findMerchant } from "./find-merchant.ts";
 
 type MerchantMap = Readonly<Record<string, Labels>>;
 
@@ -41,7 +41,7 @@ export function tryKnownMerchant(
 }
 
 export function tryMerchantDB({ raw, amount }: RawTransaction): StageResult | undefined {
-  const merchant = findMerchant(raw);
+  const merchant = matchPayee(raw);
   if (!merchant || (amount > 0 && isEarned(raw, merchant))) return undefined;
   return answer({
     type: "MERCHANT_PURCHASE",
@@ -51,9 +51,29 @@ export function tryMerchantDB({ raw, amount }: RawTransaction): StageResult | un
   });
 }
 
+/** The merchant that a line names, unless it tells of another trade than the merchant's category. */
+export function matchPayee(raw: string): MerchantMatch | undefined {
+  const merchant = matchMerchant(raw);
+  if (!merchant) return undefined;
+  const { name, cat } = merchant;
+  const isOther =
+    (name === "PayPal" && PAYPAL_PAYEE.test(raw)) ||
+    (cat === "Banking Fees" && !isFee(raw)) ||
+    (["Insurance", "Investments"].includes(cat) && OTHER_TRADE.test(raw));
+  return isOther ? undefined : merchant;
+}
+
+/** PayPal carries the money to somebody whom only the model may know. */
+const PAYPAL_PAYEE = /PAYPAL\s*(?:\*|INST XFER|.*IHR EINKAUF)/i;
+
+/** Insurers and brokers have many. */
+const OTHER_TRADE =
+  /\b(?:CREDIT|LOAN|MORTGAGE|MTG|PAYMT|PENSION|PET|REMIT|REWARDS?|TRANSFER|WITHDRAWAL|XFER)\b/i;
+
 /** A merchant that pays somebody is an employer or a buyer, and the tax office pays back. */
 function isEarned(raw: string, { cat }: MerchantMatch): boolean {
-  return cat === "Taxes" || EARNINGS.test(raw);
+  if (/REFUND|RETURN|REVERSAL/i.test(raw)) return cat === "Taxes";
+  return cat === "Taxes" || /\bDES:/.test(raw) || EARNINGS.test(raw);
 }
 
 const EARNINGS =

@@ -1,9 +1,10 @@
 /** Payments through services that people pay each other with. */
 
 import { readPaypalId, readVenmo, readZelle } from "../line-patterns.ts";
-import { matchMerchantId, matchMerchantWhere } from "../match-merchant.ts";
+import { matchMerchantId } from "../match-merchant.ts";
 import type { PaypalContact, RawTransaction, StageResult } from "../records.ts";
 import { answer, labels } from "./answer.ts";
+import { matchPayee } from "./merchants.ts";
 
 const PERSON = { cat: "Transfer", sub: "Peer-to-Peer" };
 
@@ -48,8 +49,8 @@ export function tryVenmo({ raw, amount, date }: RawTransaction): StageResult | u
       confidence: 0.85,
     });
   }
-  const merchant = matchMerchantWhere(raw, ({ name }) => name !== "Venmo");
-  if (!merchant) {
+  const merchant = matchPayee(raw);
+  if (!merchant || merchant.name === "Venmo") {
     return answer({
       type: "VENMO_PURCHASE",
       cat: "Shopping",
