@@ -13,7 +13,7 @@ import { isHeldOut } from "./model/held-out.ts";
 import { MODEL_FOLDER } from "./model/load.ts";
 import { readWords } from "./model/words.ts";
 
-const LINES = 150_000;
+const LINES = 450_000;
 const SEED = 20;
 
 export default function train(): void {

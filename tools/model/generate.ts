@@ -9,9 +9,9 @@ export interface Example {
   text: string;
 }
 
-/** Of a hundred lines, about how many are of a category. */
+/** How often lines are of each category. */
 const CATEGORIES: Record<string, number> = {
-  Dining: 26,
+  Dining: 30,
   Shopping: 15,
   Groceries: 9,
   Transportation: 9,
@@ -152,6 +152,11 @@ export function createGenerator(
     return value;
   }
 
+  /** The best-known merchants stand first. */
+  function pickEarly<T>(values: readonly T[]): T {
+    return values[Math.floor(random() ** 2 * values.length)] ?? pick(values);
+  }
+
   function fill(text: string): string {
     return text.replace(/\{([a-z]+)(?::([^}]+))?\}/g, (_, name: string, detail = "") => {
       if (name === "digits") return digits("0".repeat(Number(detail)));
@@ -169,7 +174,8 @@ export function createGenerator(
   function merchantName({ labels, brands, wellKnown, trades }: Section): string {
     const isLocal = trades.length > 0 && (brands.length === 0 || chance(50));
     if (!isLocal) {
-      return pick(pick(wellKnown.length > 0 && chance(50) ? wellKnown : brands).spellings);
+      const isWellKnown = wellKnown.length > 0 && chance(60);
+      return pick((isWellKnown ? pickEarly(wellKnown) : pick(brands)).spellings);
     }
     // Half of all restaurants do not tell what they are.
     const isNameless = labels.sub === "Restaurant" && chance(50);
@@ -242,11 +248,12 @@ function collectSections(words: Words, isWanted: (entry: Entry) => boolean): Sec
   const size = ({ brands, trades, lines }: Section) =>
     Math.sqrt(brands.length + trades.length + lines.length);
   const all = [...sections.values()];
+  const total = Object.values(CATEGORIES).reduce((sum, often) => sum + often, 0);
   for (const section of all) {
     const { cat } = section.labels;
     const siblings = all.filter(({ labels }) => labels.cat === cat);
     const whole = siblings.reduce((sum, sibling) => sum + size(sibling), 0);
-    section.share = ((CATEGORIES[cat] ?? 0) * size(section)) / whole;
+    section.share = (100 * (CATEGORIES[cat] ?? 0) * size(section)) / whole / total;
   }
   return all;
 }
