@@ -3,6 +3,8 @@
  * type, one for the category and one for the subcategory.
  */
 
+import { rememberByText } from "./remember.ts";
+
 export interface ClassifierManifest {
   format: string;
   ngram_range: [smallest: number, largest: number];
@@ -49,6 +51,8 @@ export interface ClassifierTask {
 /** A loaded model. Nothing changes it, so any number of engines can share it. */
 export interface ClassifierBundle extends Record<TaskName, ClassifierTask> {
   vocab: ReadonlyMap<string, number>;
+  /** The features of a word; descriptions share most of their words. */
+  featuresOf(word: string): readonly number[];
   idf: Float32Array;
   nFeat: number;
   ngramRange: readonly [smallest: number, largest: number];
@@ -125,8 +129,12 @@ export function buildClassifier(inputs: ClassifierInputs): ClassifierBundle {
   if (!Object.values(vocab).every(isFeature)) {
     throw new Error(`classifier: vocab index beyond vocab_size ${nFeat}`);
   }
+  const indexes = new Map(Object.entries(vocab));
   return {
-    vocab: new Map(Object.entries(vocab)),
+    vocab: indexes,
+    featuresOf: rememberByText((word) =>
+      charWbTokens(word, ...manifest.ngram_range).flatMap((token) => indexes.get(token) ?? []),
+    ),
     idf,
     nFeat,
     ngramRange: manifest.ngram_range,
@@ -180,14 +188,10 @@ export function predict(text: string, bundle: ClassifierBundle): ModelPrediction
 }
 
 /** The text's n-grams that the model knows, weighed by how often they occur and how rare they are. */
-export function vectorize(
-  text: string,
-  { vocab, idf, ngramRange }: ClassifierBundle,
-): FeatureVector {
+export function vectorize(text: string, { idf, featuresOf }: ClassifierBundle): FeatureVector {
   const counts = new Map<number, number>();
-  for (const token of charWbTokens(text, ...ngramRange)) {
-    const index = vocab.get(token);
-    if (index !== undefined) counts.set(index, (counts.get(index) ?? 0) + 1);
+  for (const word of text.toLowerCase().split(/\s+/)) {
+    for (const index of featuresOf(word)) counts.set(index, (counts.get(index) ?? 0) + 1);
   }
   const weights = Array.from(counts, ([index, n]) => (1 + Math.log(n)) * (idf[index] ?? 0));
   const norm = Math.sqrt(weights.reduce((sum, weight) => sum + weight * weight, 0)) || 1;

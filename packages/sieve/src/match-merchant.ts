@@ -36,14 +36,17 @@ export function findMerchant(
 ): MerchantMatch | undefined {
   if (isBankFee(description)) return undefined;
   const text = withoutMisleadingNames(withoutHolder(description));
-  const merchant = PAID_PERSON.test(text)
-    ? undefined
-    : firstContained(merchants, text, (row, before) => isMeant(row, before, text));
-  const found = merchant ?? firstContained(merchants, text, ({ name }) => CARRIERS.has(name));
-  return toMatch(found && { ...found, ...departmentOf(found, text) });
+  const isToPerson = PAID_PERSON.test(text);
+  let carrier: Merchant | undefined;
+  const merchant = firstContained(merchants, text, (row, before) => {
+    if (!CARRIERS.has(row.name)) return !isToPerson && isMeant(row, before, text);
+    carrier = row;
+    return false;
+  });
+  return toMatch(merchant ? { ...merchant, ...departmentOf(merchant, text) } : carrier);
 }
 
-/** They only carry the money to whom else the line names. */
+/** They only carry the money to whom else the line names, if anybody. */
 const CARRIERS: ReadonlySet<string> = new Set(["PayPal", "Venmo", "Zelle"]);
 
 /** "ZELLE TO DILLARD ANN" */
@@ -51,7 +54,7 @@ const PAID_PERSON = /^(?:CASH APP|ZELLE)\b/i;
 
 function isMeant({ name, sub }: Merchant, before: string, text: string): boolean {
   if (ORDINARY_WORDS.has(name)) return beginsName(before);
-  return !CARRIERS.has(name) && !(sub === "ATM" && isFee(text));
+  return sub !== "ATM" || !isFee(text);
 }
 
 /** Large stores have parts that sell something else. */
