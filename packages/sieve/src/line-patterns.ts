@@ -1,9 +1,9 @@
 /** The forms in which banks write payments, as far as several stages of the classification read them. */
 
+import { rememberByText } from "./remember.ts";
+
 /** With one blank for each run of them, so that no pattern need look for runs, which can take long. */
-export function singleSpaced(text: string): string {
-  return text.trim().replace(/\s+/g, " ");
-}
+export const singleSpaced = rememberByText((text) => text.trim().replace(/\s+/g, " "));
 
 export function firstWord(text: string): string {
   return text.trim().split(/\s/, 1)[0] ?? "";
