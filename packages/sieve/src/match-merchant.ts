@@ -37,11 +37,16 @@ export function findMerchant(
   if (isBankFee(description)) return undefined;
   const text = withoutMisleadingNames(withoutHolder(description));
   const isToPerson = PAID_PERSON.test(text);
+  const isForFee = isFee(text);
   let carrier: Merchant | undefined;
   const merchant = firstContained(merchants, text, (row, before) => {
-    if (!CARRIERS.has(row.name)) return !isToPerson && isMeant(row, before, text);
-    carrier = row;
-    return false;
+    if (CARRIERS.has(row.name)) {
+      carrier = row;
+      return false;
+    }
+    // Cash machines are named in the lines of their fees too.
+    if (isToPerson || (row.sub === "ATM" && isForFee)) return false;
+    return !ORDINARY_WORDS.has(row.name) || beginsName(before);
   });
   return toMatch(merchant ? { ...merchant, ...departmentOf(merchant, text) } : carrier);
 }
@@ -51,11 +56,6 @@ const CARRIERS: ReadonlySet<string> = new Set(["PayPal", "Venmo", "Zelle"]);
 
 /** "ZELLE TO DILLARD ANN" */
 const PAID_PERSON = /^(?:CASH APP|ZELLE)\b/i;
-
-function isMeant({ name, sub }: Merchant, before: string, text: string): boolean {
-  if (ORDINARY_WORDS.has(name)) return beginsName(before);
-  return sub !== "ATM" || !isFee(text);
-}
 
 /** Large stores have parts that sell something else. */
 function departmentOf({ cat }: Merchant, text: string) {
