@@ -75,44 +75,48 @@ export class ClassificationEngine {
     const start = Date.now();
     const stats = emptyStats(rows.length, this.#tier);
     const rules = rulesContext(user);
-    const transactions = rows.map((row) => {
-      const answer = this.#decide(row, user, rules, stats);
-      return complete(row, answer, user, stats);
-    });
+    const transactions = rows.map((row) => this.#classifyRow(row, user, rules, stats));
     const sum = transactions.reduce((total, { confidence }) => total + confidence, 0);
     stats.avgConfidence = rows.length > 0 ? sum / rows.length : 0;
     stats.durationMs = Date.now() - start;
     return { transactions, stats };
   }
 
-  #decide(
+  #classifyRow(
     row: RawTransaction,
     user: UserContext,
     rules: RulesContext,
     stats: ClassificationStats,
-  ): StageResult {
-    const corrected = userCorrections(row, user);
-    if (corrected) {
-      stats.classifiedByUserCorrection += 1;
-      return corrected;
-    }
-    const ruled = softMatch(row, user) ?? rulesEngine(row, rules);
-    if (ruled) {
-      stats.classifiedByRules += 1;
-      return ruled;
-    }
-    if (this.#tier !== "small") {
-      const modelled = modelInference(row, this.#classifier);
-      if (modelled) {
-        stats.classifiedByModel += 1;
-        return modelled;
-      }
-      stats.modelSkipped += 1;
-    }
-    stats.classifiedByRules += 1;
-    return undecided(row);
+  ): ClassifiedTransaction {
+    const taught = userCorrections(row, user) ?? softMatch(row, user);
+    const answer =
+      taught ?? rulesEngine(row, rules) ?? this.#askModel(row, stats) ?? undecided(row);
+    stats[COUNTERS[answer.source]] += 1;
+
+    const transaction = describe(row, answer);
+    // What the user said about a payment, nothing else knows better.
+    if (!taught && applyPaypalBrand(transaction, user.paypalContacts)) stats.reclassified += 1;
+    if (applyContact(transaction, user)) stats.reclassified += 1;
+    const bank = tagBankAccount(row.account);
+    if (bank && !transaction.tags.includes(bank)) transaction.tags = [...transaction.tags, bank];
+    transaction.needsReview ||= transaction.confidence < AUTO_ACCEPT_THRESHOLD;
+    if (transaction.needsReview) stats.needsReview += 1;
+    return transaction;
+  }
+
+  #askModel(row: RawTransaction, stats: ClassificationStats): StageResult | undefined {
+    if (this.#tier === "small") return undefined;
+    const answer = modelInference(row, this.#classifier);
+    if (!answer) stats.modelSkipped += 1;
+    return answer;
   }
 }
+
+const COUNTERS = {
+  user_correction: "classifiedByUserCorrection",
+  rules: "classifiedByRules",
+  model: "classifiedByModel",
+} as const;
 
 function rulesContext(user: UserContext): RulesContext {
   return {
@@ -186,7 +190,9 @@ export function modelInference(
 const predictors = new WeakMap<ClassifierBundle, (text: string) => ModelPrediction>();
 
 function predictorOf(bundle: ClassifierBundle): (text: string) => ModelPrediction {
-  const predictor = predictors.get(bundle) ?? rememberByText((text) => predict(text, bundle));
+  const known = predictors.get(bundle);
+  if (known) return known;
+  const predictor = rememberByText((text) => predict(text, bundle));
   predictors.set(bundle, predictor);
   return predictor;
 }
@@ -205,13 +211,8 @@ function undecided({ raw }: RawTransaction): StageResult {
   };
 }
 
-/** The passes that follow the decision, in their order. */
-function complete(
-  row: RawTransaction,
-  answer: StageResult,
-  user: UserContext,
-  stats: ClassificationStats,
-): ClassifiedTransaction {
+/** The row with its answer, and with what its description tells besides. */
+function describe(row: RawTransaction, answer: StageResult): ClassifiedTransaction {
   // Many times as fast as spreading, and it is done for each row.
   const transaction: ClassifiedTransaction = Object.assign({}, row, answer, {
     date: answer.dateOverride ?? row.date,
@@ -223,32 +224,17 @@ function complete(
   // A row that was classified before brings the old one along.
   if (transaction.parsed) delete transaction.parsed;
   if (parsed) transaction.parsed = parsed;
-  if (!isTaught(row, answer, user) && applyPaypalBrand(transaction, user.paypalContacts)) {
-    stats.reclassified += 1;
-  }
-
-  const contact = postModelReclassification(transaction, user);
-  if (contact) {
-    transaction.audit.reclassifiedBy = contact.reclassifiedBy;
-    transaction.audit.reclassifiedFrom = {
-      category: transaction.cat,
-      subcategory: transaction.sub,
-    };
-    Object.assign(transaction, contact.result);
-    stats.reclassified += 1;
-  }
-
-  const bank = tagBankAccount(row.account);
-  if (bank && !transaction.tags.includes(bank)) transaction.tags = [...transaction.tags, bank];
-
-  transaction.needsReview ||= transaction.confidence < AUTO_ACCEPT_THRESHOLD;
-  if (transaction.needsReview) stats.needsReview += 1;
   return transaction;
 }
 
-/** What the user said about a payment, nothing else knows better. */
-function isTaught(row: RawTransaction, { source }: StageResult, user: UserContext): boolean {
-  return source === "user_correction" || softMatch(row, user) !== undefined;
+function applyContact(transaction: ClassifiedTransaction, user: UserContext): boolean {
+  const contact = postModelReclassification(transaction, user);
+  if (!contact) return false;
+  const { cat: category, sub: subcategory } = transaction;
+  transaction.audit.reclassifiedBy = contact.reclassifiedBy;
+  transaction.audit.reclassifiedFrom = { category, subcategory };
+  Object.assign(transaction, contact.result);
+  return true;
 }
 
 function auditOf({ cat, sub, confidence, source }: StageResult): ClassificationAudit {

@@ -12,32 +12,25 @@ export function tryBillPayment(
   merchantMap: MerchantMap,
 ): StageResult | undefined {
   if (!/Bill Payment|DES:(?:ACH|INTERNET)\b/.test(raw)) return undefined;
-  const [fragment, merchant] = findByFragment(merchantMap, raw) ?? [];
-  return (
-    merchant &&
-    answer({
-      type: "BILL_PAYMENT",
-      ...labels(merchant),
-      desc: `Bill — ${fragment}`,
-      confidence: 0.9,
-    })
-  );
+  return answerOfUser(raw, merchantMap, "BILL_PAYMENT", "Bill");
 }
 
 export function tryKnownMerchant(
   { raw }: RawTransaction,
   merchantMap: MerchantMap,
 ): StageResult | undefined {
+  return answerOfUser(raw, merchantMap, "MERCHANT_PURCHASE", "Purchase");
+}
+
+function answerOfUser(
+  raw: string,
+  merchantMap: MerchantMap,
+  type: string,
+  kind: string,
+): StageResult | undefined {
   const [fragment, merchant] = findByFragment(merchantMap, raw) ?? [];
-  return (
-    merchant &&
-    answer({
-      type: "MERCHANT_PURCHASE",
-      ...labels(merchant),
-      desc: `Purchase — ${fragment}`,
-      confidence: 0.9,
-    })
-  );
+  if (!merchant) return undefined;
+  return answer({ type, ...labels(merchant), desc: `${kind} — ${fragment}`, confidence: 0.9 });
 }
 
 export function tryMerchantDB({ raw, amount }: RawTransaction): StageResult | undefined {
