@@ -99,6 +99,7 @@ describe("card payments", () => {
   test.each([
     ["PAYMENT THANK YOU - WEB", "Unknown Issuer"],
     ["AMEX EPAYMENT    ACH PMT    W1234", "American Express"],
+    ["AMEX DES:EPAYMENT ID:1 INDN:ANA FEE CO ID:1 WEB", "American Express"],
     ["AMERICAN EXPRESS DES:ACH PMT ID:A1 INDN:CHASE SILVA CO ID:1 WEB", "American Express"],
     ["CAPITAL ONE DES:CRCARDPMT ID:1 INDN:CHASE SILVA CO ID:1 WEB", "Capital One"],
     ["DISCOVER         E-PAYMENT  1234", "Discover"],
@@ -155,6 +156,13 @@ test.each([
   const result = recognise(`VENMO *UBER ${day} PURCHASE NEW YORK`, { date });
   expect(result).toMatchObject({ desc: "Uber via Venmo", tags: ["venmo"] });
   expect(result?.dateOverride).toBe(made);
+});
+
+test("the user's patterns for card payments need no further sign", () => {
+  const raw = "HOMETOWN CU LOANS AND CARDS PMT";
+  const ccPatterns = [...CC_PAYMENT_PATTERNS, /CU LOANS AND CARDS/];
+  expect(recognise(raw)).toBeUndefined();
+  expect(recognise(raw, { ccPatterns })?.type).toBe("CC_PAYMENT");
 });
 
 describe("what the user knows", () => {

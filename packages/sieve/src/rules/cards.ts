@@ -113,11 +113,15 @@ export function tryCCPayment(
   { raw }: RawTransaction,
   ccPatterns: readonly RegExp[],
 ): StageResult | undefined {
-  if (OTHER_BUSINESS.test(raw)) return undefined;
-  const isPayment = ccPatterns.some(
-    (pattern) => pattern.test(raw) && !(VAGUE_PATTERNS.includes(pattern) && namesPayee(raw)),
-  );
+  const isPayment = ccPatterns.some((pattern) => pattern.test(raw) && isTrusted(pattern, raw));
   return isPayment ? cardPayment(extractCCIssuer(raw), 0.95) : undefined;
+}
+
+/** The user's own patterns always are. */
+function isTrusted(pattern: RegExp, raw: string): boolean {
+  if (!CC_PAYMENT_PATTERNS.includes(pattern)) return true;
+  if (OTHER_BUSINESS.test(withoutHolder(raw))) return false;
+  return !VAGUE_PATTERNS.includes(pattern) || !namesPayee(raw);
 }
 
 /** What else issuers of cards take money for, or give it. */

@@ -1,6 +1,6 @@
 /** Purchases from merchants that the user or the built-in table knows. */
 
-import { isFee } from "../line-patterns.ts";
+import { isFee, withoutHolder } from "../line-patterns.ts";
 import { type MerchantMatch, matchMerchant } from "../match-merchant.ts";
 import type { Labels, RawTransaction, StageResult } from "../records.ts";
 import { answer, findByFragment, labels } from "./answer.ts";
@@ -49,10 +49,11 @@ export function matchPayee(raw: string): MerchantMatch | undefined {
   const merchant = matchMerchant(raw);
   if (!merchant) return undefined;
   const { name, cat } = merchant;
+  const text = withoutHolder(raw);
   const isOther =
-    (name === "PayPal" && PAYPAL_PAYEE.test(raw)) ||
-    (cat === "Banking Fees" && !isFee(raw)) ||
-    (["Insurance", "Investments"].includes(cat) && OTHER_TRADE.test(raw));
+    (name === "PayPal" && PAYPAL_PAYEE.test(text)) ||
+    (cat === "Banking Fees" && !isFee(text)) ||
+    (["Insurance", "Investments"].includes(cat) && OTHER_TRADE.test(text));
   return isOther ? undefined : merchant;
 }
 
