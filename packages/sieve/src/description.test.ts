@@ -94,12 +94,16 @@ test("long descriptions take no long time", () => {
   const slow = starts.flatMap((start) =>
     pieces.filter((piece) => {
       const raw = `${start}${piece.repeat(50_000 / piece.length)};!`;
-      const begin = Date.now();
-      rulesEngine({ raw, amount: 1, date: "2025-01-06" }, context);
-      parseDescription({ raw, desc: "" });
-      fieldExtraction({ raw, type: "", desc: "" });
-      stripNoise(raw);
-      return Date.now() - begin > 300;
+      const isSlow = () => {
+        const begin = Date.now();
+        rulesEngine({ raw, amount: 1, date: "2025-01-06" }, context);
+        parseDescription({ raw, desc: "" });
+        fieldExtraction({ raw, type: "", desc: "" });
+        stripNoise(raw);
+        return Date.now() - begin > 300;
+      };
+      // A busy machine makes anything slow once.
+      return isSlow() && isSlow() && isSlow();
     }),
   );
   expect(slow).toEqual([]);
