@@ -6,5 +6,5 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
 
 /** What to show of a caught failure, which may be anything that was thrown. */
 export function messageOf(failure: unknown): string {
-  return failure instanceof Error ? failure.message : String(failure);
+  return (failure instanceof Error && failure.message) || String(failure);
 }

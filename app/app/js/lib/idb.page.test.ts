@@ -1,15 +1,27 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { idbComplete, requestResult, sharedDatabase } from "./idb.ts";
+import {
+  idbComplete,
+  idbEach,
+  idbGetAll,
+  inTransaction,
+  requestResult,
+  sharedDatabase,
+} from "./idb.ts";
 
 const NAME = "idb-test";
 const setup = {
   name: NAME,
   version: 1,
-  upgrade: (db: IDBDatabase) => void db.createObjectStore("rows"),
+  upgrade(db: IDBDatabase) {
+    for (const name of ["rows", "notes", "tasks"]) {
+      if (!db.objectStoreNames.contains(name)) db.createObjectStore(name);
+    }
+  },
 };
 let shared = sharedDatabase(setup);
 
 afterEach(async () => {
+  vi.useRealTimers();
   await shared.reset();
   await requestResult(indexedDB.deleteDatabase(NAME));
 });
@@ -43,19 +55,85 @@ test("a transaction that fails rejects with the reason", async () => {
   await expect(idbComplete(tx)).rejects.toMatchObject({ name: "ConstraintError" });
 });
 
-test("a transaction over its time limit rejects, and still commits", async () => {
-  const tx = await writeRows();
-  const rows = tx.objectStore("rows");
-  let late = false;
-  const keepBusy = () => {
-    const request = rows.put("kept", 1);
-    if (!late) request.onsuccess = keepBusy;
+/** Keeps the transaction's store answering requests until the returned function is called. */
+function keepBusy(tx: IDBTransaction): () => void {
+  let busy = true;
+  const ask = () => {
+    if (busy) tx.objectStore("rows").count().onsuccess = ask;
   };
-  keepBusy();
-  await expect(idbComplete(tx, "", 5)).rejects.toThrow("IDB transaction timed out after 5ms");
-  late = true;
-  const reading = (await shared.connect()).transaction("rows").objectStore("rows");
-  expect(await requestResult(reading.get(1))).toBe("kept");
+  ask();
+  return () => {
+    busy = false;
+  };
+}
+
+async function stored(): Promise<unknown[]> {
+  return idbGetAll((await shared.connect()).transaction("rows").objectStore("rows"));
+}
+
+test("a transaction that is stuck rejects after its time limit, and still commits", async () => {
+  // Nobody waits for this one through idbComplete, so it is like a transaction of another page.
+  const letGo = keepBusy(await writeRows());
+  const tx = await writeRows();
+  tx.objectStore("rows").put("kept", 1);
+  await expect(idbComplete(tx, "meta", 5)).rejects.toThrow(
+    new Error("IDB transaction timed out after 5ms [meta]"),
+  );
+  letGo();
+  expect(await stored()).toEqual(["kept"]);
+});
+
+test("the time limit counts from the last progress, also for whoever waits behind it", async () => {
+  vi.useFakeTimers();
+  const long = await writeRows();
+  const waiting = await writeRows();
+  waiting.objectStore("rows").put("edit", 1);
+  const both = Promise.all([idbComplete(long), idbComplete(waiting)]);
+  for (let step = 0; step < 5; step += 1) {
+    await requestResult(long.objectStore("rows").count());
+    vi.advanceTimersByTime(20_000);
+  }
+  await both;
+});
+
+test("work that times out is given up, so that a failure never turns into a write", async () => {
+  const db = await shared.connect();
+  const letGo = keepBusy(await writeRows());
+  vi.useFakeTimers();
+  const writing = inTransaction(db, ["rows"], { mode: "readwrite" }, (tx) =>
+    idbEach([1], (key) => tx.objectStore("rows").put("late", key)),
+  );
+  vi.advanceTimersByTime(30_000);
+  await expect(writing).rejects.toThrow("IDB transaction timed out after 30000ms");
+  letGo();
+  expect(await stored()).toEqual([]);
+});
+
+test.each([
+  ["cannot be stored", (): [unknown, number] => [() => {}, 0], "DataCloneError"],
+  ["has a key that is taken", (): [unknown, number] => ["again", 3], "ConstraintError"],
+])("one of many records that %s leaves none of them", async (_, bad, name) => {
+  const records = Array.from({ length: 1700 }, (_, key): [unknown, number] => ["row", key]);
+  records[1100] = bad();
+  const writing = inTransaction(await shared.connect(), ["rows"], { mode: "readwrite" }, (tx) =>
+    idbEach(records, (record) => tx.objectStore("rows").add(...record)),
+  );
+  await expect(writing).rejects.toMatchObject({ name });
+  expect(await stored()).toEqual([]);
+});
+
+test("writes to different stores never run at once, which a crash would not forgive", async () => {
+  const db = await shared.connect();
+  const steps: string[] = [];
+  const writeTo = (store: string) =>
+    inTransaction(db, [store], { mode: "readwrite" }, async (tx) => {
+      for (let key = 0; key < 3; key += 1) {
+        await requestResult(tx.objectStore(store).put("record", key));
+        steps.push(store);
+      }
+    });
+  await Promise.all([writeTo("rows"), writeTo("tasks")]);
+  expect(steps).toEqual(["rows", "rows", "rows", "tasks", "tasks", "tasks"]);
 });
 
 test("an upgrade waits for a page that does not let go, and says so", async () => {

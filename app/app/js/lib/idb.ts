@@ -1,5 +1,7 @@
 /** Promises over IndexedDB, and the one shared connection that each database of the page has. */
 
+import { slices } from "./lists.ts";
+
 export interface DatabaseSetup {
   name: string;
   version: number;
@@ -82,22 +84,151 @@ export function requestResult<T>(request: IDBRequest<T>): Promise<T> {
   });
 }
 
+// Asynchronous, so that a key the database cannot accept rejects like any other failure.
+
+export async function idbGet<T>(
+  source: IDBObjectStore | IDBIndex,
+  key: IDBValidKey,
+): Promise<T | undefined> {
+  return requestResult(source.get(key));
+}
+
+/** Gives the key of the added record. */
+export async function idbAdd<Key extends IDBValidKey>(
+  store: IDBObjectStore,
+  record: unknown,
+): Promise<Key> {
+  return (await requestResult(store.add(record))) as Key;
+}
+
+export async function idbGetAll<T>(
+  source: IDBObjectStore | IDBIndex,
+  range?: IDBKeyRange,
+): Promise<T[]> {
+  return requestResult(source.getAll(range));
+}
+
+export async function idbGetAllByKey<T>(index: IDBIndex, key: IDBValidKey): Promise<T[]> {
+  return idbGetAll(index, IDBKeyRange.only(key));
+}
+
+export async function idbCount(store: IDBObjectStore): Promise<number> {
+  return requestResult(store.count());
+}
+
+/** So many requests are placed in one go: a few milliseconds, after which the page has a turn. */
+export const REQUESTS_AT_ONCE = 500;
+
 /**
- * Resolves when the transaction commits. Call it once, right after placing the requests. Past the
- * time limit it rejects, so that a stuck transaction shows, but the transaction itself goes on.
+ * Places one request for each item, all in one transaction, and gives their results in order.
+ * The next slice is placed while the database still works on the last, so it never runs dry.
+ */
+export async function idbEach<Item, Result>(
+  items: readonly Item[],
+  place: (item: Item) => IDBRequest<Result>,
+): Promise<Result[]> {
+  const results: Result[] = [];
+  let underWay: Promise<Result[]> | undefined;
+  for (const slice of slices(items, REQUESTS_AT_ONCE)) {
+    const placed = resultsOf(slice.map(place));
+    results.push(...((await underWay) ?? []));
+    underWay = placed;
+  }
+  return results.concat((await underWay) ?? []);
+}
+
+/** Requests succeed in their order, and one that fails takes all behind it along. */
+function resultsOf<Result>(requests: IDBRequest<Result>[]): Promise<Result[]> {
+  const last = requests.at(-1) as IDBRequest<Result>;
+  const results = requestResult(last).then(() => requests.map(({ result }) => result));
+  // Nobody comes to wait for these after an earlier failure.
+  results.catch(() => {});
+  return results;
+}
+
+export interface TransactionOptions extends IDBTransactionOptions {
+  mode?: IDBTransactionMode;
+  /** Names the transaction in the message of a failure. */
+  label?: string;
+}
+
+/**
+ * Every transaction that writes must be opened here, because no two may run at once, not even on
+ * different stores. When Chromium (156 still) dies with two of them open in one database, it takes
+ * the site's databases for corrupt at its next start, and deletes them all. So each also holds the
+ * database's first store, and the browser makes them take turns, those of other tabs too.
+ */
+export function openTransaction(
+  db: IDBDatabase,
+  stores: readonly string[],
+  { mode, durability }: TransactionOptions,
+): IDBTransaction {
+  const shared = mode === "readwrite" ? [...db.objectStoreNames].slice(0, 1) : [];
+  return db.transaction([...stores, ...shared], mode, { durability });
+}
+
+/**
+ * Gives what `work` gives, once its transaction has committed. After any failure, in `work` or
+ * around it, nothing of it is kept. `work` may wait for nothing but requests of the transaction.
+ */
+export async function inTransaction<T>(
+  db: IDBDatabase,
+  stores: readonly string[],
+  options: TransactionOptions,
+  work: (tx: IDBTransaction) => T | Promise<T>,
+): Promise<T> {
+  const tx = openTransaction(db, stores, options);
+  try {
+    const committed = idbComplete(tx, options.label);
+    const [result] = await Promise.all([(async () => work(tx))(), committed]);
+    return result;
+  } catch (error) {
+    // The requests of a transaction that the browser gave up say only that it was aborted.
+    const reason = tx.error ?? error;
+    try {
+      tx.abort();
+    } catch {
+      // It has ended already, or is being committed.
+    }
+    throw reason;
+  }
+}
+
+/** For each connection, when each of its stores last answered a request. */
+const progress = new WeakMap<IDBDatabase, Map<string, number>>();
+
+/**
+ * Resolves when the transaction commits. Call it once, right after placing the requests. It rejects
+ * when its stores have answered nobody for `timeoutMs`: a stuck transaction shows, while a long one,
+ * and one that waits behind a long one, take their time. The transaction itself goes on.
  */
 export function idbComplete(tx: IDBTransaction, label = "", timeoutMs = 30_000): Promise<void> {
   const tag = label && ` [${label}]`;
+  const stores = [...tx.objectStoreNames];
+  const lastProgress = progress.get(tx.db) ?? new Map<string, number>();
+  progress.set(tx.db, lastProgress);
+  const noteProgress = () => {
+    const now = performance.now();
+    for (const store of stores) lastProgress.set(store, now);
+  };
+  // A request's success does not bubble, but it passes the transaction on its way down.
+  tx.addEventListener("success", noteProgress, true);
+
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => {
-      reject(new Error(`IDB transaction timed out after ${timeoutMs}ms${tag}`));
-    }, timeoutMs);
+    const watch = () => {
+      const latest = Math.max(...stores.map((store) => lastProgress.get(store) ?? -timeoutMs));
+      const left = latest + timeoutMs - performance.now();
+      if (left > 0) timer = setTimeout(watch, left);
+      else reject(new Error(`IDB transaction timed out after ${timeoutMs}ms${tag}`));
+    };
+    let timer = setTimeout(watch, timeoutMs);
     const fail = (error: DOMException | null | undefined, what: string) => {
       clearTimeout(timer);
       reject(error ?? new Error(`IDB transaction ${what}${tag}`));
     };
     tx.oncomplete = () => {
       clearTimeout(timer);
+      noteProgress();
       resolve();
     };
     // The transaction takes over its request's error only when it aborts, after this event.

@@ -1,15 +1,15 @@
-/** The one connection to the main database, and the requests that the store modules place on it. */
+/** The one connection to the main database, and the transactions that the store modules open on it. */
 
 import { messageOf } from "@quibra/common";
 import { createLogger, plainConsole } from "@quibra/logger";
-import { requestResult, sharedDatabase } from "../lib/idb.ts";
+import { inTransaction, sharedDatabase, type TransactionOptions } from "../lib/idb.ts";
 import { initPrivacyGateStore } from "../privacy-gate-store.ts";
 import { runDbHealthCheck } from "./db-health.ts";
 import { initLogStore } from "./log-store.ts";
 import { seedMerchantsIfEmpty } from "./merchant-store.ts";
 import { runMigrations } from "./migrations.ts";
 
-export { idbComplete } from "../lib/idb.ts";
+export { idbAdd, idbComplete, idbCount, idbGet, idbGetAll, idbGetAllByKey } from "../lib/idb.ts";
 
 export const DB_NAME = "quib";
 export const DB_VERSION = 12;
@@ -46,28 +46,42 @@ export const { connect: getDB, reset: _resetDB } = sharedDatabase({
   },
 });
 
-// Asynchronous, so that a key the database cannot accept rejects like any other failure.
+/** Gets the stores of its transaction, in the order in which they were named. */
+export type Work<Names extends readonly string[], T> = (...stores: Stores<Names>) => T | Promise<T>;
 
-export async function idbGet<T>(
-  source: IDBObjectStore | IDBIndex,
-  key: IDBValidKey,
-): Promise<T | undefined> {
-  return requestResult(source.get(key));
+type Stores<Names extends readonly string[]> = { [Index in keyof Names]: IDBObjectStore };
+
+export interface StoreOptions {
+  /** Names the transaction in the message of a failure. */
+  label?: string;
+  /** "relaxed" for a write that need not have reached the disk when it is reported as done. */
+  durability?: IDBTransactionDurability;
 }
 
-/** Gives the key of the added record. */
-export async function idbAdd(store: IDBObjectStore, record: unknown): Promise<IDBValidKey> {
-  return requestResult(store.add(record));
+/** Reads the stores as they are at one moment. */
+export function read<const Names extends readonly string[], T>(
+  names: Names,
+  work: Work<Names, T>,
+  options?: StoreOptions,
+): Promise<T> {
+  return transact(names, work, { mode: "readonly", ...options });
 }
 
-export async function idbGetAll<T>(store: IDBObjectStore): Promise<T[]> {
-  return requestResult(store.getAll());
+/** Changes the stores, wholly or not at all. What is reported as done outlasts a power cut. */
+export function write<const Names extends readonly string[], T>(
+  names: Names,
+  work: Work<Names, T>,
+  options?: StoreOptions,
+): Promise<T> {
+  return transact(names, work, { mode: "readwrite", durability: "strict", ...options });
 }
 
-export async function idbGetAllByKey<T>(index: IDBIndex, key: IDBValidKey): Promise<T[]> {
-  return requestResult(index.getAll(IDBKeyRange.only(key)));
-}
-
-export async function idbCount(store: IDBObjectStore): Promise<number> {
-  return requestResult(store.count());
+async function transact<Names extends readonly string[], T>(
+  names: Names,
+  work: Work<Names, T>,
+  options: TransactionOptions,
+): Promise<T> {
+  return inTransaction(await getDB(), names, options, (tx) =>
+    work(...(names.map((name) => tx.objectStore(name)) as Stores<Names>)),
+  );
 }

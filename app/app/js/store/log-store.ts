@@ -4,7 +4,7 @@
  */
 
 import { type LogEntry, plainData } from "@quibra/logger";
-import { idbComplete, requestResult } from "../lib/idb.ts";
+import { idbComplete, inTransaction, openTransaction, requestResult } from "../lib/idb.ts";
 
 export interface StoredLogEntry extends LogEntry {
   id: number;
@@ -82,13 +82,8 @@ async function withLogs<T>(
   // Transactions run in the order they are made, so this one sees all that was logged before it.
   void writeBatch();
   if (!db) return otherwise;
-  try {
-    const tx = db.transaction("logs", mode);
-    const [result] = await Promise.all([work(tx.objectStore("logs")), idbComplete(tx)]);
-    return result;
-  } catch {
-    return otherwise;
-  }
+  const done = inTransaction(db, ["logs"], { mode }, (tx) => work(tx.objectStore("logs")));
+  return done.catch(() => otherwise);
 }
 
 /** One transaction at a time: what is logged during one goes into the next. */
@@ -105,7 +100,7 @@ async function writeBatch(): Promise<void> {
   if (!db || queue.length === 0) return;
   let tx: IDBTransaction;
   try {
-    tx = db.transaction("logs", "readwrite");
+    tx = openTransaction(db, ["logs"], { mode: "readwrite" });
   } catch {
     // The connection was closed; the entries wait for the next one.
     db = undefined;

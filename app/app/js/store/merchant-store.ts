@@ -7,7 +7,7 @@ import {
   type MerchantMatch,
   type PatternList,
 } from "@quibra/sieve";
-import { idbComplete, requestResult } from "../lib/idb.ts";
+import { inTransaction, requestResult } from "../lib/idb.ts";
 
 export interface MerchantRecord {
   /** Looked for in descriptions, in any letter case. */
@@ -27,12 +27,15 @@ export const MERCHANT_DB_VERSION_KEY = "merchant_db_version";
 /** A changed table reaches the database with a new version only. */
 export const CURRENT_MERCHANT_DB_VERSION = "1.0.0";
 
+const READING = { mode: "readonly", label: "merchants" } as const;
+const WRITING = { mode: "readwrite", label: "merchants" } as const;
+
 /** The whole store, read when it is first needed. */
 let cached: PatternList<MerchantRecord> | undefined;
 
 export async function seedMerchantsIfEmpty(db: IDBDatabase): Promise<void> {
   if ((await getMerchantDBVersion(db)) === CURRENT_MERCHANT_DB_VERSION) return;
-  await inTransaction(db, ["merchants", "schema_meta"], "readwrite", async (tx) => {
+  await inTransaction(db, ["merchants", "schema_meta"], WRITING, async (tx) => {
     const merchants = tx.objectStore("merchants");
     const stored = await requestResult<(MerchantRecord & { id: number })[]>(merchants.getAll());
     merchants.clear();
@@ -61,7 +64,7 @@ export async function addMerchant(db: IDBDatabase, merchant: NewMerchant): Promi
     tags,
     isUserAdded: true,
   };
-  await inTransaction(db, ["merchants"], "readwrite", (tx) =>
+  await inTransaction(db, ["merchants"], WRITING, (tx) =>
     requestResult(tx.objectStore("merchants").add(record)),
   );
   invalidateMerchantCache();
@@ -92,7 +95,7 @@ export function invalidateMerchantCache(): void {
 
 /** The version of the built-in merchants in the database, if there are any. */
 export function getMerchantDBVersion(db: IDBDatabase): Promise<string | undefined> {
-  return inTransaction(db, ["schema_meta"], "readonly", async (tx) => {
+  return inTransaction(db, ["schema_meta"], READING, async (tx) => {
     const meta = tx.objectStore("schema_meta");
     const row = await requestResult<{ value?: string } | undefined>(
       meta.get(MERCHANT_DB_VERSION_KEY),
@@ -103,22 +106,10 @@ export function getMerchantDBVersion(db: IDBDatabase): Promise<string | undefine
 
 async function loadMerchants(db: IDBDatabase): Promise<PatternList<MerchantRecord>> {
   if (!cached) {
-    const records = await inTransaction(db, ["merchants"], "readonly", (tx) =>
+    const records = await inTransaction(db, ["merchants"], READING, (tx) =>
       requestResult<MerchantRecord[]>(tx.objectStore("merchants").getAll()),
     );
     cached = longestFirst(records, ({ pattern }) => pattern);
   }
   return cached;
-}
-
-/** Done when the transaction commits; one that is stuck fails after a while. */
-async function inTransaction<T>(
-  db: IDBDatabase,
-  stores: string[],
-  mode: IDBTransactionMode,
-  work: (tx: IDBTransaction) => Promise<T>,
-): Promise<T> {
-  const tx = db.transaction(stores, mode);
-  const [result] = await Promise.all([work(tx), idbComplete(tx, stores.join())]);
-  return result;
 }

@@ -1,7 +1,7 @@
 /** Databases for tests of what is kept in them. */
 
-import { requestResult } from "../lib/idb.ts";
-import { _resetDB, DB_NAME } from "./connection.ts";
+import { openTransaction, requestResult } from "../lib/idb.ts";
+import { _resetDB, DB_NAME, idbGetAll, read } from "./connection.ts";
 import { runMigrations } from "./migrations.ts";
 
 /** Leaves no database behind; the next `getDB` creates a new one. */
@@ -25,9 +25,42 @@ export async function addRecords(
   db: IDBDatabase,
   records: Record<string, readonly unknown[]>,
 ): Promise<void> {
-  const tx = db.transaction(Object.keys(records), "readwrite");
+  const tx = openTransaction(db, Object.keys(records), { mode: "readwrite" });
   const added = Object.entries(records).flatMap(([store, rows]) =>
     rows.map((row) => requestResult(tx.objectStore(store).add(row))),
   );
   await Promise.all(added);
+}
+
+/** All that a store holds, in the order of its keys. */
+export function recordsIn(store: string): Promise<Record<string, unknown>[]> {
+  return read([store], idbGetAll<Record<string, unknown>>);
+}
+
+/**
+ * Calls `meddle` before each record is added to or put into the store, until the returned function
+ * is called. What it throws, the database throws; it may also abort the transaction.
+ */
+export function meddleWithWrites(
+  name: string,
+  meddle: (record: Record<string, unknown>, store: IDBObjectStore) => void,
+): () => void {
+  const { add, put } = IDBObjectStore.prototype;
+  const before = (write: typeof add) =>
+    function (this: IDBObjectStore, record: Record<string, unknown>, key?: IDBValidKey) {
+      if (this.name === name) meddle(record, this);
+      return write.call(this, record, key);
+    };
+  Object.assign(IDBObjectStore.prototype, { add: before(add), put: before(put) });
+  return () => void Object.assign(IDBObjectStore.prototype, { add, put });
+}
+
+/** From now on the store refuses the records that `which` picks, until the returned function is called. */
+export function failWrites(
+  name: string,
+  which: (record: Record<string, unknown>) => boolean = () => true,
+): () => void {
+  return meddleWithWrites(name, (record) => {
+    if (which(record)) throw new Error("The disk is broken");
+  });
 }

@@ -69,7 +69,9 @@ test("the store is read once until an alias changes, and again after a failure",
   await expect(getAllAliases()).rejects.toThrow("no room");
   await Promise.all([getAllAliases(), buildProfileOverlay()]);
   await getAllAliases();
-  expect(transactions.mock.calls.filter(([store]) => store === "user_aliases")).toHaveLength(2);
+  expect(
+    transactions.mock.calls.filter(([store]) => String(store) === "user_aliases"),
+  ).toHaveLength(2);
 });
 
 test("ids and pieces of descriptions go into the profile of an import", async () => {

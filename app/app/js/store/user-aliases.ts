@@ -4,7 +4,7 @@
  */
 
 import type { ClassifiedTransaction, ClassifyProfile, Labels, PaypalContact } from "@quibra/sieve";
-import { getDB, idbComplete, idbGetAll, log } from "./connection.ts";
+import { idbGetAll, log, read, write } from "./connection.ts";
 
 const KINDS = ["paypal_id", "zelle_name", "raw_substring"] as const;
 type AliasKind = (typeof KINDS)[number];
@@ -123,7 +123,7 @@ export function registerConsoleAPI(target?: object): void {
 
 function loadAliases(): Promise<readonly Alias[]> {
   if (aliases) return aliases;
-  const reading = readAliases();
+  const reading = read(["user_aliases"], idbGetAll<Alias>);
   aliases = reading;
   reading.catch(() => {
     if (aliases === reading) aliases = undefined;
@@ -131,16 +131,8 @@ function loadAliases(): Promise<readonly Alias[]> {
   return reading;
 }
 
-async function readAliases(): Promise<Alias[]> {
-  const db = await getDB();
-  return idbGetAll(db.transaction("user_aliases").objectStore("user_aliases"));
-}
-
 async function change(work: (store: IDBObjectStore) => void): Promise<void> {
-  const db = await getDB();
-  const tx = db.transaction("user_aliases", "readwrite");
-  work(tx.objectStore("user_aliases"));
-  await idbComplete(tx, "user_aliases");
+  await write(["user_aliases"], work, { label: "user_aliases" });
   aliases = undefined;
 }
 
