@@ -5,6 +5,8 @@ declare const console: {
   error(...args: unknown[]): void;
 };
 
+declare function setTimeout(callback: () => void, ms?: number): unknown;
+
 declare class TextDecoder {
   constructor(label?: string, options?: { fatal?: boolean });
   decode(bytes: Uint8Array): string;

@@ -2,4 +2,5 @@ export * from "./bridge.ts";
 export * from "./bridge-messages.ts";
 export * from "./bridge-records.ts";
 export * from "./statement-text.ts";
+export * from "./task-runner.ts";
 export * from "./values.ts";
