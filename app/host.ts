@@ -7,6 +7,7 @@ import type { Desktop } from "./desktop/types.ts";
 import { findDebugPort } from "./developer-mode.ts";
 import { leaveDiskImage } from "./disk-image.ts";
 import { startFamilyChatSync, stopFamilyChatSync } from "./family-chat-sync.ts";
+import * as backup from "./ipc/backup.ts";
 import * as bankConnect from "./ipc/bank-connect.ts";
 import * as external from "./ipc/external.ts";
 import type { HostServices } from "./ipc/services.ts";
@@ -27,7 +28,7 @@ export interface Host {
   quit(): Promise<void>;
 }
 
-const IPC_GROUPS = [system, bankConnect, external];
+const IPC_GROUPS = [system, bankConnect, backup, external];
 
 /** Undefined when this start has nothing to do: the application runs already, or must move first. */
 export async function startHost(desktop: Desktop): Promise<Host | undefined> {

@@ -46,6 +46,10 @@ export function writeJson(path: string, value: unknown, options: WriteOptions = 
   try {
     writeFileSync(file, JSON.stringify(value, null, indent));
     fsyncSync(file);
+  } catch (error) {
+    // On a full disk, the part that was written would keep it full.
+    rmSync(unfinished, { force: true });
+    throw error;
   } finally {
     closeSync(file);
   }
