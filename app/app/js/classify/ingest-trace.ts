@@ -5,7 +5,7 @@ import type { ClassifiedTransaction, RawTransaction } from "@quibra/sieve";
 /** Never in the desktop application. */
 export const ingestTraceActive =
   typeof window !== "undefined" &&
-  !("quib" in window) &&
+  !globalThis.quib &&
   ["localhost", "127.0.0.1"].includes(window.location?.hostname);
 
 export function traceCsvParsed(row: RawTransaction & { type?: string }): void {

@@ -89,3 +89,13 @@ export function oneLine(text: string): string {
     .join(" ")
     .trim();
 }
+
+/** Sorts texts by their characters' codes, the greatest first: of days and stamps, the latest. */
+export function descending(a: string, b: string): number {
+  return a === b ? 0 : a < b ? 1 : -1;
+}
+
+/** The text as a part of a regular expression that matches just it. */
+export function escapeRegExp(text: string): string {
+  return text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+}

@@ -1,3 +1,39 @@
-/** The public operations of the store modules, gathered for the facade. */
+/** The public operations of the store modules and their records' types, gathered for the facade. */
 
+export * from "./accounts.ts";
+export { exportJSON, importJSON } from "./backup.ts";
+export type { Backup } from "./backup-format.ts";
+export * from "./batch-edits.ts";
 export { _resetDB, getDB } from "./connection.ts";
+export * from "./documents.ts";
+export {
+  countDovets,
+  type Dovet,
+  type DovetFilters,
+  getDovet,
+  getDovetByCode,
+  listDovets,
+  restoreDovet,
+  saveDovet,
+  softDeleteDovet,
+} from "./dovets.ts";
+export { type DuplicateCheck, findDuplicates, type StoredDuplicate } from "./duplicates.ts";
+export * from "./import-history.ts";
+export * from "./rules.ts";
+export {
+  clearAllData,
+  clearTransactions,
+  deleteTransactionsByIds,
+  getTransactionCount,
+  getTransactions,
+  type ImportResult,
+  importTransactions,
+  migrateEntertainment,
+  type Override,
+  storeNewRows,
+  type Transaction,
+  type TransactionFields,
+  type TransactionFilters,
+  updateTransaction,
+} from "./transactions.ts";
+export * from "./undo-stacks.ts";

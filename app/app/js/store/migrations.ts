@@ -3,6 +3,7 @@
 import { isRecord, messageOf } from "@quibra/common";
 import { plainConsole } from "@quibra/logger";
 import { SCHEMA, SCHEMA_META, type StoreSchema } from "./schema.ts";
+import { EPOCH, ZERO_DEVICE } from "./sync-stamps.ts";
 
 export type Migration = (db: IDBDatabase, tx: IDBTransaction) => void;
 
@@ -70,7 +71,7 @@ export function runMigrations(
       keepFailure({
         fromVersion,
         toVersion,
-        error: messageOf(error) || String(error),
+        error: messageOf(error),
         failedAt: new Date().toISOString(),
       });
       history.put({ ...row, status: "failed", error: String(error) });
@@ -141,11 +142,11 @@ function stampTransactions(tx: IDBTransaction): void {
     const cursor = request.result;
     if (!cursor) return;
     const { createdAt } = cursor.value;
-    const created = typeof createdAt === "string" ? createdAt : "1970-01-01T00:00:00.000Z";
+    const created = typeof createdAt === "string" ? createdAt : EPOCH;
     const stamps = {
       createdAt: created,
       updatedAt: created,
-      lastModifiedBy: "00000000-0000-4000-8000-000000000000",
+      lastModifiedBy: ZERO_DEVICE,
       schemaVersion: "1.1.0",
     };
     const missing = Object.entries(stamps).filter(

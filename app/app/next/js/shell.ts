@@ -3,6 +3,8 @@
  * address names into the main area, one at a time.
  */
 
+import { checkAndRecoverBackup, type RecoveryNotice } from "../../js/store/recovery.ts";
+import { showToast, type Toast } from "../../js/ui/toast.ts";
 import { initTooltips } from "../../js/ui/tooltip.ts";
 import { setState, state } from "./app-state.ts";
 import { loadInitialDensity, loadInitialPagerInfo, loadInitialTheme } from "./appearance.ts";
@@ -64,9 +66,12 @@ const router = createRouter({
 });
 
 let current: { id: string; handle: ViewHandle } | undefined;
+let recoveryToast: Toast | undefined;
 
 /** Called once, by the entry page. */
 export function boot(): void {
+  // First of all: what the views ask of the store waits behind it.
+  void checkAndRecoverBackup(showRecovery);
   runPrefsMigrations();
   loadInitialTheme();
   loadInitialDensity();
@@ -115,6 +120,15 @@ function leaveSearch(viewId: string): void {
   if (text === undefined) return;
   recordSearch(viewId, text);
   setState({ filters: [] });
+}
+
+/** Each notice takes the place of the one before. Only good news goes by itself. */
+function showRecovery({ state, message }: RecoveryNotice): void {
+  recoveryToast?.dismiss();
+  recoveryToast = showToast(message, {
+    type: state === "failed" ? "error" : "info",
+    duration: state === "restored" ? 8000 : 0,
+  });
 }
 
 async function preloadDemoIfEmpty(): Promise<void> {

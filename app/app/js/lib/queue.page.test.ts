@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import { createQueue, createSiteQueue, type Queue } from "./queue.ts";
+
+const queue = createQueue();
+
+test.each<[string, Queue, Queue]>([
+  ["of one queue", queue, queue],
+  ["of two tabs", createSiteQueue("shared"), createSiteQueue("shared")],
+])("jobs %s run one after another, also after a failure", async (_, one, other) => {
+  const steps: string[] = [];
+  const failing = one(async () => {
+    steps.push("first begins");
+    await indexedDB.databases();
+    await new Promise(requestAnimationFrame);
+    steps.push("first ends");
+    throw new Error("failed");
+  });
+  const second = other(async () => steps.push("second"));
+  await expect(failing).rejects.toThrow("failed");
+  await second;
+  expect(steps).toEqual(["first begins", "first ends", "second"]);
+});

@@ -1,0 +1,178 @@
+/** The workbench's notes and other texts, those from watched folders among them. */
+
+import { listOf } from "../lib/lists.ts";
+import { withFields } from "../lib/records.ts";
+import { isBlank } from "../lib/text.ts";
+import type { WorkbenchRecord } from "./workbench.ts";
+import { createRepository, holds, isAmong, type WorkbenchFilters } from "./workbench-repository.ts";
+
+export interface Document extends WorkbenchRecord {
+  /** Of a file, the text after its front matter. */
+  body?: string;
+  format: string;
+  /** What it is: "note", "kb", "doc" and the like. */
+  intent: string[];
+  tags: string[];
+  sections: unknown[];
+  /** The digest of the whole file, as it was last stored. */
+  originalSha256?: string;
+  source?: DocumentSource;
+  /** There only while the Document is archived. */
+  archivedAt?: string;
+}
+
+/** The file that a Document comes from. */
+export interface DocumentSource {
+  origin?: "imported-file";
+  /** Absolute; "<stale:…>" once the file has gone. */
+  path: string;
+  /** The watched folder. */
+  rootId?: string;
+  mtime?: number;
+  importedAt?: string;
+  /** Other places where the same content was found. */
+  aliasPaths?: string[];
+}
+
+export interface DocumentFilters extends WorkbenchFilters {
+  includeArchived?: boolean;
+  intent?: string;
+  format?: string | readonly string[];
+}
+
+/** A file from a watched folder. */
+export interface DocumentFile {
+  /** What its path and its front matter say. But for the code, it counts only for a new Document. */
+  merged: Partial<Pick<Document, "intent" | "format" | "tags" | "code" | "title">>;
+  fileMeta: {
+    absolutePath: string;
+    rootId?: string;
+    mtime?: number;
+    sha256?: string;
+    body: string;
+  };
+  titleFallback?: string;
+}
+
+export interface DocIngestResult {
+  action: "inserted" | "updated" | "unchanged" | "aliased";
+  id: string;
+  code: string;
+}
+
+const STALE_PREFIX = "<stale:";
+
+const documents = createRepository<Document, DocumentFilters>({
+  store: "documents",
+  entityType: "Document",
+  defaults: ({ format, intent, tags, sections }) => ({
+    format: format || "markdown",
+    intent: listOf(intent),
+    tags: listOf(tags),
+    sections: listOf(sections),
+  }),
+  passes: (row, { includeArchived, intent, format }) =>
+    (includeArchived || !row.archivedAt) &&
+    holds(row.intent, intent) &&
+    isAmong(row.format, format),
+});
+
+export const {
+  save: saveDocument,
+  get: getDocument,
+  list: listDocuments,
+  count: countDocuments,
+  softDelete: softDeleteDocument,
+  restore: restoreDocument,
+} = documents;
+
+/** Finds deleted and archived Documents too. */
+export function getDocumentByCode(code: string): Promise<Document | null> {
+  return documents.find("code", code, "byCode");
+}
+
+export function archiveDocument(id: string): Promise<Document | null> {
+  return documents.patch(id, { archivedAt: new Date().toISOString() });
+}
+
+export function unarchiveDocument(id: string): Promise<Document | null> {
+  return documents.patch(id, { archivedAt: undefined });
+}
+
+/** Brings the file's Document up to date, or makes one. Files that arrive at once take turns. */
+export function saveDocumentReconciled(file: DocumentFile): Promise<DocIngestResult> {
+  return documents.inTurn(async (save) => {
+    const outcome = await reconcile(file);
+    const { id, code } = "record" in outcome ? await save(outcome.record) : outcome.stored;
+    return { action: outcome.action, id, code };
+  });
+}
+
+/** The file has gone. Its Document stays, and says so. Null when no Document has that path. */
+export async function markDocumentFileStale(
+  absolutePath: string,
+): Promise<{ id: string; alreadyStale: boolean } | null> {
+  if (!absolutePath) return null;
+  return documents.inTurn(async (save) => {
+    const match = (await liveDocuments()).find(({ source }) => source?.path === absolutePath);
+    if (!match) return null;
+    await save({ ...match, source: { ...match.source, path: `${STALE_PREFIX}${absolutePath}>` } });
+    return { id: match.id, alreadyStale: false };
+  });
+}
+
+/** What there is to save, or the row that stays as it is. */
+type Outcome = Pick<DocIngestResult, "action"> &
+  ({ record: Partial<Document> } | { stored: Document });
+
+/** A file is known by its code, else by its path, else by its content. */
+async function reconcile(file: DocumentFile): Promise<Outcome> {
+  const { absolutePath, sha256, body } = file.fileMeta;
+  const byCode = file.merged.code ? await getDocumentByCode(file.merged.code) : null;
+  if (byCode) return refresh(byCode, file);
+
+  const live = await liveDocuments();
+  const byPath = live.find(
+    ({ source }) => source?.path === absolutePath || source?.aliasPaths?.includes(absolutePath),
+  );
+  if (byPath) return refresh(byPath, file);
+
+  // All notes begin empty. That makes no two of them the same note.
+  const twin = sha256 && !isBlank(body) && live.find((row) => row.originalSha256 === sha256);
+  if (!twin) return { action: "inserted", record: newDocument(file) };
+  const aliasPaths = [...listOf(twin.source?.aliasPaths), absolutePath];
+  const source = { path: absolutePath, ...twin.source, aliasPaths };
+  return { action: "aliased", record: { ...twin, source } };
+}
+
+function refresh(stored: Document, { fileMeta }: DocumentFile): Outcome {
+  const { absolutePath: path, mtime, sha256, body } = fileMeta;
+  if (sha256 && sha256 === stored.originalSha256) {
+    return stored.source && stored.source.mtime !== mtime
+      ? { action: "unchanged", record: { ...stored, source: { ...stored.source, mtime } } }
+      : { action: "unchanged", stored };
+  }
+  const rootId = stored.source?.rootId || fileMeta.rootId || undefined;
+  const source = withFields<DocumentSource>({ ...stored.source, path }, { mtime, rootId });
+  return { action: "updated", record: { ...stored, body, originalSha256: sha256, source } };
+}
+
+function newDocument({ merged, fileMeta, titleFallback }: DocumentFile): Partial<Document> {
+  const { title, format, intent, tags, code } = merged;
+  const { absolutePath: path, rootId, mtime, sha256, body } = fileMeta;
+  const importedAt = new Date().toISOString();
+  return {
+    title: title || titleFallback || "Untitled",
+    body,
+    format,
+    intent,
+    tags,
+    originalSha256: sha256,
+    source: { origin: "imported-file", path, ...(rootId && { rootId }), mtime, importedAt },
+    code,
+  };
+}
+
+function liveDocuments(): Promise<Document[]> {
+  return listDocuments({ includeArchived: true });
+}

@@ -1,0 +1,103 @@
+/** Dovets, the workbench's tasks, and bringing them over from the tracker that they were kept in. */
+
+import { isRecord, messageOf } from "@quibra/common";
+import type { WorkbenchRecord } from "./workbench.ts";
+import { createRepository, isAmong, type WorkbenchFilters } from "./workbench-repository.ts";
+
+export interface Dovet extends WorkbenchRecord {
+  /** Its id in the earlier tracker, where it comes from there. */
+  legacyId?: string;
+  /** "open", "in_progress", "waiting", "needs_review", "done" or "archived" */
+  status?: string;
+  assignee?: string;
+  /** Markdown. */
+  body?: string;
+}
+
+export interface DovetFilters extends WorkbenchFilters {
+  status?: string | readonly string[];
+  assignee?: string;
+}
+
+export interface DovetMigrationResult {
+  total: number;
+  inserted: number;
+  updated: number;
+  errors: { legacyId: string | undefined; message: string }[];
+}
+
+export interface DovetMigrationOptions {
+  /** Called after every row, also after one that failed. */
+  onProgress?(done: number, total: number, legacyId: string | undefined): void;
+}
+
+const DEFAULT_BUNDLE_VERSION = 1;
+
+const dovets = createRepository<Dovet, DovetFilters>({
+  store: "dovets",
+  entityType: "Dovet",
+  passes: (row, { status, assignee }) =>
+    isAmong(row.status, status) && isAmong(row.assignee, assignee),
+});
+
+export const {
+  save: saveDovet,
+  get: getDovet,
+  list: listDovets,
+  count: countDovets,
+  softDelete: softDeleteDovet,
+  restore: restoreDovet,
+} = dovets;
+
+/** By its code or, where none has that code, by its id in the earlier tracker. */
+export async function getDovetByCode(codeOrLegacy: string): Promise<Dovet | null> {
+  return (await dovets.find("code", codeOrLegacy, "byCode")) ?? findImported(codeOrLegacy);
+}
+
+/**
+ * Imports a bundle from the earlier tracker: `{ bundleVersion: 1, dovets: [{ legacyId, … }] }`.
+ * Importing it again updates what it brought. A row that fails does not stop the others.
+ */
+export async function applyDovetMigration(
+  bundle: unknown,
+  { onProgress }: DovetMigrationOptions = {},
+): Promise<DovetMigrationResult> {
+  const rows = rowsOf(bundle);
+  const result: DovetMigrationResult = { total: rows.length, inserted: 0, updated: 0, errors: [] };
+  for (const [index, row] of rows.entries()) {
+    try {
+      const action = await importRow(row);
+      result[action] += 1;
+    } catch (error) {
+      result.errors.push({ legacyId: row.legacyId, message: messageOf(error) });
+    }
+    onProgress?.(index + 1, rows.length, row.legacyId);
+  }
+  return result;
+}
+
+function rowsOf(bundle: unknown): Partial<Dovet>[] {
+  if (!isRecord(bundle)) throw new Error("applyDovetMigration: bundle is required");
+  if (bundle.bundleVersion !== DEFAULT_BUNDLE_VERSION) {
+    throw new Error(`applyDovetMigration: unsupported bundleVersion ${bundle.bundleVersion}`);
+  }
+  if (!Array.isArray(bundle.dovets)) {
+    throw new Error("applyDovetMigration: bundle.dovets must be an array");
+  }
+  return bundle.dovets.map((row) => (isRecord(row) ? row : {}));
+}
+
+function importRow(row: Partial<Dovet>): Promise<"inserted" | "updated"> {
+  return dovets.inTurn(async (save) => {
+    const { legacyId } = row;
+    if (legacyId === undefined || legacyId === "") throw new Error("The row has no legacyId");
+    // Not by code: a dovet whose code happens to read like this id has nothing to do with the row.
+    const earlier = await findImported(legacyId);
+    await save(earlier ? { ...row, id: earlier.id, code: earlier.code } : row);
+    return earlier ? "updated" : "inserted";
+  });
+}
+
+function findImported(legacyId: string): Promise<Dovet | null> {
+  return dovets.find("legacyId", legacyId, "byLegacy");
+}

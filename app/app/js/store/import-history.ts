@@ -1,0 +1,36 @@
+/** Which statement files were imported, and what each of them brought. */
+
+import { descending } from "../lib/text.ts";
+import { idbGetAll, read, write } from "./connection.ts";
+
+export interface ImportHistoryEntry {
+  id: number;
+  filename: string;
+  account: string;
+  format: string;
+  added: number;
+  /** Rows that were stored already. */
+  skipped: number;
+  importedAt: string;
+}
+
+export async function recordImport(
+  entry: Omit<ImportHistoryEntry, "id" | "importedAt">,
+): Promise<void> {
+  const { filename, account, format, added, skipped } = entry;
+  const importedAt = new Date().toISOString();
+  await write(["import_history"], (history) =>
+    history.add({ filename, account, format, added, skipped, importedAt }),
+  );
+}
+
+/** Newest first. */
+export async function getImportHistory(): Promise<ImportHistoryEntry[]> {
+  const entries = await read(["import_history"], idbGetAll<ImportHistoryEntry>);
+  // Of two in one millisecond, the one recorded later.
+  return entries.reverse().sort((a, b) => descending(a.importedAt, b.importedAt));
+}
+
+export async function clearImportHistory(): Promise<void> {
+  await write(["import_history"], (history) => history.clear());
+}

@@ -1,0 +1,95 @@
+/** Brings back, at the start, what the ledger held before a restore that was cut off. */
+
+import { isRecord, messageOf } from "@quibra/common";
+import { createLogger } from "@quibra/logger";
+import { _importJSONRaw } from "./backup.ts";
+import { readBackup } from "./backup-format.ts";
+import { idbCount, idbGet, read, write } from "./connection.ts";
+import { inTurn, RESTORE_MARK, type RestoreMark, readRestoreMark } from "./ledger.ts";
+
+/** What the user has to be told: that it has begun, and then how it ended. */
+export interface RecoveryNotice {
+  state: "restoring" | "restored" | "failed";
+  message: string;
+}
+
+const CUT_OFF = "A previous import didn't complete.";
+
+const log = createLogger("data-ops");
+
+/**
+ * Every front end calls this before it first asks the store. It need not wait: whatever is asked
+ * afterwards waits by itself. Where all is well, `tell` is not called. Never rejects.
+ */
+export async function checkAndRecoverBackup(tell: (notice: RecoveryNotice) => void): Promise<void> {
+  try {
+    await inTurn(async () => {
+      const mark = (await readRestoreMark()) ?? (await markIfDatabaseWasLost());
+      if (mark) await recover(mark, tell);
+      else await deleteStaleCopy();
+    });
+  } catch (error) {
+    log.error("db.backup.recoveryFailed", { error: messageOf(error) });
+    console.error("[DataOps] Backup recovery failed:", error);
+  }
+}
+
+async function recover(mark: RestoreMark, tell: (notice: RecoveryNotice) => void): Promise<void> {
+  const txCount = await read(["transactions"], idbCount);
+  log.warn("db.backup.orphan", { txCount });
+  console.warn(`[DataOps] Orphaned backup found. Store has ${txCount} tx.`);
+  log.warn("db.backup.autoRestore");
+  console.warn("[DataOps] Auto-restoring from pre-import backup...");
+  tell({ state: "restoring", message: `${CUT_OFF} Restoring your data…` });
+  try {
+    const before = readBackup(await safetyCopy(mark));
+    await _importJSONRaw(before);
+    const restored = before.transactions.length;
+    log.info("db.backup.restored", { txCount: restored });
+    tell({
+      state: "restored",
+      message: `${CUT_OFF} Your data has been automatically restored (${restored} transactions).`,
+    });
+  } catch (error) {
+    const message = `${CUT_OFF} Your data could not be restored: ${messageOf(error)}`;
+    tell({ state: "failed", message });
+    throw error;
+  }
+}
+
+async function safetyCopy({ copy, hadRows }: RestoreMark): Promise<unknown> {
+  if (copy || !hadRows) return copy ?? { transactions: [] };
+  const kept = await globalThis.quib?.backupRead?.();
+  if (kept) return kept;
+  if ((await globalThis.quib?.backupExists?.()) !== false) {
+    throw new Error("its safety copy cannot be read. Restart Quibra, or restore a backup.");
+  }
+  // No later start could do better, so the user may go on with what is there.
+  await write(["schema_meta"], (meta) => meta.delete(RESTORE_MARK));
+  throw new Error("its safety copy is gone. Restore a backup to get all of it back.");
+}
+
+/**
+ * The browser deletes a database that it finds damaged, and the mark with it. An empty database
+ * that is younger than the safety copy tells of that: the copy is all that is left, and not stale.
+ */
+async function markIfDatabaseWasLost(): Promise<RestoreMark | undefined> {
+  if (!(await globalThis.quib?.backupExists?.())) return undefined;
+  if ((await read(["transactions"], idbCount)) > 0) return undefined;
+  const copy = await globalThis.quib?.backupRead?.();
+  const creation = await read(["schema_meta"], (meta) =>
+    idbGet<{ migratedAt: string }>(meta, "step_0_to_1"),
+  );
+  if (!isRecord(copy) || !creation || creation.migratedAt <= String(copy.exportedAt))
+    return undefined;
+  const mark: RestoreMark = { key: RESTORE_MARK, hadRows: true };
+  await write(["schema_meta"], (meta) => meta.put(mark));
+  return mark;
+}
+
+/** A copy without a mark is that of a restore which ended, or which never began to clear. */
+async function deleteStaleCopy(): Promise<void> {
+  if (!(await globalThis.quib?.backupExists?.())) return;
+  await globalThis.quib?.backupDelete?.();
+  log.info("db.backup.staleDeleted", { txCount: await read(["transactions"], idbCount) });
+}
