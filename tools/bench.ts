@@ -1,11 +1,12 @@
 /**
  * `npm run bench`: how long the application's work takes, beside a yardstick from
  * the same run, because machines differ. A figure over its goal fails the run.
+ * `npm run bench -- WORD` measures only the work that has this word in its name.
  */
 
 import { rmSync } from "node:fs";
 import { join } from "node:path";
-import { type Browser, chromium } from "playwright";
+import { type Browser, type BrowserContext, chromium } from "playwright";
 import { createServer } from "vite";
 import { findBrowser } from "../app/desktop/find-browser.js";
 import { startApplication } from "../tests/application.ts";
@@ -29,11 +30,13 @@ interface Figure {
   /** How many times the yardstick the work may take. */
   goal: number;
   unit?: "ms" | "MB";
+  /** Fewer than usual, where one takes long. */
+  rounds?: number;
   measure(): Promise<number>;
   measureYardstick(): Promise<number>;
 }
 
-export default async function bench(): Promise<void> {
+export default async function bench([word = ""]: string[]): Promise<void> {
   await ensureBuilt();
   const home = useOwnHome();
   const server = await createServer({
@@ -48,6 +51,11 @@ export default async function bench(): Promise<void> {
     args: ["--js-flags=--expose-gc", "--enable-precise-memory-info"],
   });
 
+  // An ordinary context keeps its databases in memory; this one has them on the disk.
+  const onDisk = await chromium.launchPersistentContext(join(home, "stored"), {
+    executablePath: findBrowser(),
+  });
+
   const figures: Figure[] = [
     {
       work: "start to the first view",
@@ -60,40 +68,49 @@ export default async function bench(): Promise<void> {
       work: "open the database",
       yardstick: "the browser's own opening",
       goal: 5,
-      ...(await pageWork(browser, "openDatabase", "openDatabaseBare")),
+      ...pageWork(await browser.newContext(), "openDatabase", "openDatabaseBare"),
     },
     {
       work: "parse a statement of 100,000 rows",
       yardstick: "PapaParse splitting the same text",
       goal: 8,
-      ...(await pageWork(browser, "parseStatement", "splitStatement")),
+      ...pageWork(await browser.newContext(), "parseStatement", "splitStatement"),
     },
     {
       work: "memory for the rows of that statement",
       yardstick: "the memory for half of them",
       goal: 2.2,
       unit: "MB",
-      ...(await pageWork(browser, "memoryOfStatement", "memoryOfHalfStatement")),
+      ...pageWork(await browser.newContext(), "memoryOfStatement", "memoryOfHalfStatement"),
+    },
+    {
+      work: "store 100,000 finished rows",
+      yardstick: "bare IndexedDB calls for the same rows, indexes and log entries",
+      goal: 1.2,
+      rounds: 3,
+      ...pageWork(onDisk, "storeRows", "storeRowsBare"),
     },
   ];
-  for (const figure of figures) await report(figure);
-  await reportClassification(browser);
+  for (const figure of figures) if (figure.work.includes(word)) await report(figure);
+  if ("classify".includes(word)) await reportClassification(browser);
 
+  await onDisk.close();
   await browser.close();
   await server.close();
   rmSync(home, { recursive: true, force: true });
 }
 
-async function report({ work, yardstick, goal, unit = "ms", ...measures }: Figure): Promise<void> {
+async function report(figure: Figure): Promise<void> {
+  const { work, yardstick, goal, unit = "ms", rounds = ROUNDS, ...measures } = figure;
   const taken: number[] = [];
   const bare: number[] = [];
   // The first round only makes the profile and fills the caches. Turns are taken, so that a busy
   // moment of the machine meets both.
-  for (let round = 0; round <= ROUNDS; round += 1) {
-    const figure = await measures.measure();
+  for (let round = 0; round <= rounds; round += 1) {
+    const workFigure = await measures.measure();
     const yardstickFigure = await measures.measureYardstick();
     if (round === 0) continue;
-    taken.push(figure);
+    taken.push(workFigure);
     bare.push(yardstickFigure);
   }
   const times = median(taken) / median(bare);
@@ -155,8 +172,7 @@ async function startBrowser(profile: string): Promise<number> {
 }
 
 /** Both kinds of work in the bench page, each time in a new one, over the same stored data. */
-async function pageWork(browser: Browser, work: string, yardstick: string) {
-  const context = await browser.newContext();
+function pageWork(context: BrowserContext, work: string, yardstick: string) {
   const run = async (name: string) => {
     const page = await context.newPage();
     await page.goto(PAGE);

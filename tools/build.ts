@@ -66,7 +66,7 @@ function describeSources(): string {
   return hash.digest("hex");
 }
 
-async function build(folder: string, packaged: boolean): Promise<void> {
+export async function build(folder: string, packaged: boolean): Promise<void> {
   const vite = await import("vite");
   const { bundleScript, pageScript } = await import("./vite/page-script.ts");
   const common: InlineConfig = {

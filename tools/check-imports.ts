@@ -23,10 +23,15 @@ const IMPORT = /\b(?:from|import)\s*\(?\s*"([^"?]+)[^"]*"/g;
 
 /** A line for each import that leads where it must not. */
 export function findWrongImports(): string[] {
+  return sourceFiles().flatMap(check);
+}
+
+/** The application's modules and their tests, by their paths in the project. */
+export function sourceFiles(): string[] {
   return ["app", "packages"].flatMap((folder) =>
     readdirSync(join(ROOT, folder), { recursive: true, encoding: "utf8" })
       .filter((file) => /\.[jt]s$/.test(file) && !file.includes("node_modules"))
-      .flatMap((file) => check(join(folder, file).split(sep).join("/"))),
+      .map((file) => join(folder, file).split(sep).join("/")),
   );
 }
 

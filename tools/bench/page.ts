@@ -6,14 +6,9 @@ import { parseCSV } from "../../app/app/js/parser/parser.ts";
 import { DB_NAME, getDB } from "../../app/app/js/store/connection.ts";
 import type { ClassificationBench } from "./classification.ts";
 import { statementOf } from "./statement.ts";
+import { time } from "./time.ts";
 
 const ROWS = 100_000;
-
-async function time(work: () => unknown): Promise<number> {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
-}
 
 /** What the rows of a statement keep in memory, in megabytes. */
 function memoryOfRows(rows: number): number {
@@ -53,6 +48,9 @@ Object.assign(globalThis, {
     const takenByNew = await time(() => engine.classify(newRows));
     return { speed: (1000 * rows.length) / taken, newRow: takenByNew / newRows.length };
   },
+  // Loaded late: for some milliseconds after so many modules, the browser opens a database slowly.
+  storeRows: async () => (await import("./storing.ts")).storeRows(),
+  storeRowsBare: async () => (await import("./storing.ts")).storeRowsBare(),
   openDatabase: () => time(getDB),
   /** The browser's own opening of the same database. */
   openDatabaseBare: () =>

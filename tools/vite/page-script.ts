@@ -21,7 +21,7 @@ export function pageScript(): Plugin {
 }
 
 /** The bundled module as an expression. */
-async function scriptText(entry: string): Promise<string> {
+export async function scriptText(entry: string): Promise<string> {
   return `(() => {\n${await bundleScript(entry)}\nreturn exported;\n})()`;
 }
 

@@ -1,0 +1,49 @@
+/** Storing the finished rows of a large import, and the least that the browser needs for it. */
+
+import { changeLogCount } from "../../app/app/js/store/change-log.ts";
+import { sampleRows } from "../../app/app/js/store/sample-rows.ts";
+import { deleteDatabase } from "../../app/app/js/store/test-database.ts";
+import { getDB, storeNewRows, type TransactionFields } from "../../app/app/js/store.ts";
+import { time } from "./time.ts";
+
+const ROWS = 100_000;
+
+export const storeRows = () => timeStoring(storeNewRows);
+export const storeRowsBare = () => timeStoring(storeBare);
+
+/** Times one way of storing rows, in a new database. */
+async function timeStoring(
+  store: (rows: TransactionFields[]) => Promise<unknown>,
+): Promise<number> {
+  await deleteDatabase();
+  await getDB();
+  const rows = sampleRows(ROWS);
+  const taken = await time(() => store(rows));
+  if ((await changeLogCount()) !== ROWS) throw new Error("Not all rows were stored.");
+  return taken;
+}
+
+/** The same records in the same stores, without a check and without a turn for the page. */
+async function storeBare(rows: TransactionFields[]): Promise<void> {
+  const db = await getDB();
+  const addAll = (name: string, records: object[]) =>
+    new Promise((resolve, reject) => {
+      const tx = db.transaction(name, "readwrite");
+      const store = tx.objectStore(name);
+      for (const record of records) store.add(record);
+      tx.oncomplete = resolve;
+      tx.onabort = reject;
+    });
+  const now = new Date().toISOString();
+  const device = crypto.randomUUID();
+  const stamps = { createdAt: now, updatedAt: now, lastModifiedBy: device, schemaVersion: "1.1.0" };
+  await addAll(
+    "transactions",
+    rows.map((row) => ({ ...row, ...stamps })),
+  );
+  const entry = { recordType: "transaction", op: "insert", timestamp: now, deviceId: device };
+  await addAll(
+    "change_log",
+    rows.map((_, index) => ({ ...entry, recordId: String(index + 1) })),
+  );
+}

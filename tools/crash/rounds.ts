@@ -1,0 +1,157 @@
+/**
+ * Kills the real application's browser in the middle of its work, starts the application again and
+ * looks at what it holds. The data lies under the home folder of this process.
+ */
+
+import { cpSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import type { OpenWindow } from "../../app/desktop/window.ts";
+import { userDataFolder } from "../../app/paths.ts";
+import { type Application, startApplication } from "../../tests/application.ts";
+import { build } from "../build.ts";
+import { scriptText } from "../vite/page-script.ts";
+import type { CrashPage, Sight, Work } from "./works.ts";
+
+export interface Sizes {
+  /** Rows in the store when a round begins. */
+  stored: number;
+  /** Rows in the statement, or the backup. */
+  incoming: Record<Work, number>;
+}
+
+export interface Outcome {
+  survived: boolean;
+  /** One line. */
+  story: string;
+}
+
+/** A share of the time that the work takes when it is left alone, or when the page prints this. */
+export type Moment = number | RegExp;
+
+/** At the first moment the work is cut off; at each further one, the start that follows. */
+export type PlayRound = (work: Work, moments: Moment[]) => Promise<Outcome>;
+
+interface Running extends Application {
+  page: CrashPage;
+  /** Ends the browser's processes at once, without a word to any of them. */
+  kill(): Promise<void>;
+}
+
+export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
+  const data = userDataFolder();
+  const original = `${data}-original`;
+  // A build of its own, which nobody makes anew in the middle of the rounds.
+  const folder = `${data}-build`;
+  await build(folder, false);
+  const script = await scriptText(join(import.meta.dirname, "page.ts"));
+  // Each start of the application listens for this process's signals.
+  process.setMaxListeners(0);
+
+  const first = await start(folder, script);
+  await first.page.fill(sizes.stored);
+  const before = await first.page.look();
+  await first.quit();
+  cpSync(data, original, { recursive: true });
+
+  function startAfresh(): Promise<Running> {
+    rmSync(data, { recursive: true, force: true });
+    cpSync(original, data, { recursive: true });
+    return start(folder, script);
+  }
+
+  const rehearsals = new Map<Work, { after: Sight; takes: number }>();
+
+  /** Does the work undisturbed, once, to learn how long it takes and what it leaves. */
+  async function rehearse(work: Work) {
+    const { page, quit } = await startAfresh();
+    const begin = performance.now();
+    await page.perform(work, sizes.incoming[work]);
+    const rehearsal = { takes: performance.now() - begin, after: await page.look() };
+    await quit();
+    if (rehearsal.after.fingerprint === before.fingerprint) throw new Error(`${work} did nothing`);
+    rehearsals.set(work, rehearsal);
+    return rehearsal;
+  }
+
+  return async (work, moments) => {
+    const { after, takes } = rehearsals.get(work) ?? (await rehearse(work));
+    let running = await startAfresh();
+    let reportedDone = false;
+    running.page.perform(work, sizes.incoming[work]).then(
+      () => {
+        reportedDone = true;
+      },
+      () => {},
+    );
+    for (const moment of moments) {
+      await (typeof moment === "number" ? wait(moment * takes) : printed(running, moment));
+      await running.kill();
+      running = await start(folder, script);
+    }
+
+    const found = await running.page.look();
+    const toasts = await running.window.evaluate("document.body.textContent");
+    const recovered = String(toasts).includes("automatically restored");
+    // The user tries again, as anybody would.
+    await running.page.perform(work, sizes.incoming[work]);
+    const again = await running.page.look();
+    await running.quit();
+
+    const isBefore = found.fingerprint === before.fingerprint;
+    const faults = [
+      !isBefore &&
+        found.fingerprint !== after.fingerprint &&
+        `${found.rows} rows, of neither state`,
+      isBefore && reportedDone && "what was reported as done is lost",
+      found.leftovers && "the restore's mark or copy is still there",
+      again.fingerprint !== after.fingerprint && `done again, it leaves ${again.rows} wrong rows`,
+    ].filter(Boolean);
+    const state = isBefore ? `as before${recovered ? ", by the recovery" : ""}` : "as after";
+    const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
+    const kills = moments
+      .map((at) => (typeof at === "number" ? seconds(at * takes) : at))
+      .join(", and again after ");
+    const verdict = faults.length > 0 ? `FAILED: ${faults.join("; ")}` : state;
+    return {
+      survived: faults.length === 0,
+      story: `${work} of ${seconds(takes)}, killed after ${kills}: ${verdict}`,
+    };
+  };
+}
+
+function printed({ window }: Application, line: RegExp): Promise<void> {
+  return new Promise((resolve) => window.onConsole(({ text }) => line.test(text) && resolve()));
+}
+
+/** The application as it is shipped; the work comes from a script that is run beside its own. */
+async function start(folder: string, script: string): Promise<Running> {
+  const application = await startApplication(folder);
+  const { window } = application;
+  await window.evaluate(`globalThis.crashPage = ${script}; undefined`);
+  const call =
+    <Name extends keyof CrashPage>(name: Name) =>
+    (...args: Parameters<CrashPage[Name]>) =>
+      window.evaluate(`crashPage.${name}(...${JSON.stringify(args)})`) as ReturnType<
+        CrashPage[Name]
+      >;
+
+  const { browser } = (await window.opened) as OpenWindow;
+  const { processInfo } = await browser.send("SystemInfo.getProcessInfo");
+  return {
+    ...application,
+    page: { fill: call("fill"), perform: call("perform"), look: call("look") },
+    async kill() {
+      // The browser's own process first: it holds the database, and would tidy up after the others.
+      const own = processInfo.filter(({ type }) => type === "browser");
+      for (const { id } of new Set([...own, ...processInfo])) {
+        try {
+          process.kill(id, "SIGKILL");
+        } catch {
+          // It has gone with the browser.
+        }
+      }
+      await application.quit();
+    },
+  };
+}
