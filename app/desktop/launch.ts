@@ -43,6 +43,8 @@ const SWITCHES = [
   "--disable-sync",
   "--metrics-recording-only",
   "--hide-crash-restore-bubble",
+  // When the disk runs low, the browser would else make room by deleting the user's records.
+  "--unlimited-storage",
   // Without these two the browser may ask for the system's keyring; it stores no secret of ours.
   "--password-store=basic",
   "--use-mock-keychain",

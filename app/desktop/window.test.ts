@@ -294,7 +294,7 @@ test("a text of 40 MB passes whole, both ways", async () => {
   port?.post(text);
   // A failure would else print both.
   expect((await returned) === text).toBe(true);
-}, 20_000);
+});
 
 test("the file dialog gives the real paths, and none when it is cancelled", async () => {
   const { page, frame } = await window.opened;

@@ -123,7 +123,7 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
       followConsole(page.devTools, consoleMessages.emit),
       followDocuments(page, options.origin, options.script, documents.emit),
       page.devTools.send("Page.enable"),
-      // The browser may else evict the user's records when the disk runs low.
+      // This alone does not keep the browser from evicting records: see the switches in launch.ts.
       devTools.send("Browser.grantPermissions", {
         origin: options.origin,
         permissions: ["durableStorage"],

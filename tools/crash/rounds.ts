@@ -4,14 +4,10 @@
  */
 
 import { cpSync, rmSync } from "node:fs";
-import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import type { OpenWindow } from "../../app/desktop/window.ts";
 import { userDataFolder } from "../../app/paths.ts";
-import { type Application, startApplication } from "../../tests/application.ts";
-import { build } from "../build.ts";
-import { scriptText } from "../vite/page-script.ts";
-import type { CrashPage, Sight, Work } from "./works.ts";
+import { prepareApplication, type Running } from "./application.ts";
+import type { Sight, Work } from "./works.ts";
 
 export interface Sizes {
   /** Rows in the store when a round begins. */
@@ -32,23 +28,12 @@ export type Moment = number | RegExp;
 /** At the first moment the work is cut off; at each further one, the start that follows. */
 export type PlayRound = (work: Work, moments: Moment[]) => Promise<Outcome>;
 
-interface Running extends Application {
-  page: CrashPage;
-  /** Ends the browser's processes at once, without a word to any of them. */
-  kill(): Promise<void>;
-}
-
 export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
   const data = userDataFolder();
   const original = `${data}-original`;
-  // A build of its own, which nobody makes anew in the middle of the rounds.
-  const folder = `${data}-build`;
-  await build(folder, false);
-  const script = await scriptText(join(import.meta.dirname, "page.ts"));
-  // Each start of the application listens for this process's signals.
-  process.setMaxListeners(0);
+  const start = await prepareApplication(`${data}-build`);
 
-  const first = await start(folder, script);
+  const first = await start();
   await first.page.fill(sizes.stored);
   const before = await first.page.look();
   await first.quit();
@@ -57,7 +42,7 @@ export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
   function startAfresh(): Promise<Running> {
     rmSync(data, { recursive: true, force: true });
     cpSync(original, data, { recursive: true });
-    return start(folder, script);
+    return start();
   }
 
   const rehearsals = new Map<Work, { after: Sight; takes: number }>();
@@ -87,7 +72,7 @@ export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
     for (const moment of moments) {
       await (typeof moment === "number" ? wait(moment * takes) : printed(running, moment));
       await running.kill();
-      running = await start(folder, script);
+      running = await start();
     }
 
     const found = await running.page.look();
@@ -120,38 +105,6 @@ export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
   };
 }
 
-function printed({ window }: Application, line: RegExp): Promise<void> {
+function printed({ window }: Running, line: RegExp): Promise<void> {
   return new Promise((resolve) => window.onConsole(({ text }) => line.test(text) && resolve()));
-}
-
-/** The application as it is shipped; the work comes from a script that is run beside its own. */
-async function start(folder: string, script: string): Promise<Running> {
-  const application = await startApplication(folder);
-  const { window } = application;
-  await window.evaluate(`globalThis.crashPage = ${script}; undefined`);
-  const call =
-    <Name extends keyof CrashPage>(name: Name) =>
-    (...args: Parameters<CrashPage[Name]>) =>
-      window.evaluate(`crashPage.${name}(...${JSON.stringify(args)})`) as ReturnType<
-        CrashPage[Name]
-      >;
-
-  const { browser } = (await window.opened) as OpenWindow;
-  const { processInfo } = await browser.send("SystemInfo.getProcessInfo");
-  return {
-    ...application,
-    page: { fill: call("fill"), perform: call("perform"), look: call("look") },
-    async kill() {
-      // The browser's own process first: it holds the database, and would tidy up after the others.
-      const own = processInfo.filter(({ type }) => type === "browser");
-      for (const { id } of new Set([...own, ...processInfo])) {
-        try {
-          process.kill(id, "SIGKILL");
-        } catch {
-          // It has gone with the browser.
-        }
-      }
-      await application.quit();
-    },
-  };
 }

@@ -1,4 +1,4 @@
-/** The browser's own quota stands in for a disk that runs full. */
+/** In the web build the browser sets a quota, which may run out before the disk does. */
 
 import type {} from "@vitest/browser-playwright";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -19,6 +19,8 @@ const tooMany = sampleRows(600, 2).map((row) => ({
 let before: store.Transaction[];
 
 beforeAll(async () => {
+  // The browser remembers how much room there was for the tests before these.
+  await cdp().send("Storage.clearDataForOrigin", { origin, storageTypes: "all" });
   await cdp().send("Storage.overrideQuotaForOrigin", { origin, quotaSize: QUOTA });
   await store.storeNewRows(sampleRows(100));
   before = await store.getTransactions();
