@@ -55,6 +55,20 @@ export function writeJson(path: string, value: unknown, options: WriteOptions = 
   }
   if (unreadable.delete(path) && existsSync(path)) renameSync(path, `${path}.bad`);
   renameSync(unfinished, path);
+  syncFolder(dirname(path));
+}
+
+/** A new name outlasts a power cut only once its folder has reached the disk. */
+function syncFolder(path: string): void {
+  let folder: number | undefined;
+  try {
+    folder = openSync(path, "r");
+    fsyncSync(folder);
+  } catch {
+    // Windows and some network drives do not offer it.
+  } finally {
+    if (folder !== undefined) closeSync(folder);
+  }
 }
 
 export function isMissing(error: unknown): boolean {

@@ -13,8 +13,8 @@ let playRound: PlayRound;
 
 beforeAll(async () => {
   playRound = await prepareRounds({
-    stored: 5_000,
-    incoming: { import: 10_000, restore: 5_000, rename: 0 },
+    stored: 10_000,
+    incoming: { import: 10_000, restore: 10_000, rename: 0 },
   });
 }, timeout);
 
@@ -26,15 +26,14 @@ test.each(WORKS)("%s survives a kill at a random moment", { timeout }, async (wo
 test("a restore that is cut off is undone, also when the undoing is cut off", {
   timeout,
 }, async () => {
-  const { story } = await playRound("restore", [/\[importJSON\] batch 2\//, 0.1]);
-  expect(story).toMatch(/: as before/);
+  const { story } = await playRound("restore", [/\] batch \d/, /\] batch \d/]);
+  expect(story).toMatch(/: as before, by the recovery$/);
 });
 
-test("no module opens a transaction of its own to write, which a crash could make fatal", () => {
-  const careless = sourceFiles().filter(
-    (file) =>
-      !file.endsWith(".test.ts") &&
-      /\.transaction\([^)]*"readwrite"/.test(readFileSync(file, "utf8")),
+test("only openTransaction begins to write: any other way could make a crash fatal", () => {
+  const writes = /\.transaction\([^;]*(readwrite|\bmode\b)/;
+  const opening = sourceFiles().filter(
+    (file) => !file.endsWith(".test.ts") && writes.test(readFileSync(file, "utf8")),
   );
-  expect(careless, "see openTransaction in lib/idb.ts").toEqual([]);
+  expect(opening).toEqual(["app/app/js/lib/idb.ts"]);
 });

@@ -83,6 +83,7 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
     build: {
       ssr: true,
       outDir: folder,
+      emptyOutDir: false,
       target: "node20",
       rolldownOptions: { input: HOST_ENTRIES },
     },

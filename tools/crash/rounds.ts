@@ -75,12 +75,12 @@ export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
       running = await start();
     }
 
-    const found = await running.page.look();
+    const found = await running.page.look().catch(unreadable);
     const toasts = await running.window.evaluate("document.body.textContent");
     const recovered = String(toasts).includes("automatically restored");
     // The user tries again, as anybody would.
-    await running.page.perform(work, sizes.incoming[work]);
-    const again = await running.page.look();
+    await running.page.perform(work, sizes.incoming[work]).catch(unreadable);
+    const again = await running.page.look().catch(unreadable);
     await running.quit();
 
     const isBefore = found.fingerprint === before.fingerprint;
@@ -103,6 +103,12 @@ export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
       story: `${work} of ${seconds(takes)}, killed after ${kills}: ${verdict}`,
     };
   };
+}
+
+/** A store that refuses fails its round, not the whole run. */
+function unreadable(error: unknown): Sight {
+  console.error(error);
+  return { rows: 0, fingerprint: "", leftovers: false };
 }
 
 function printed({ window }: Running, line: RegExp): Promise<void> {

@@ -109,6 +109,19 @@ test("work that times out is given up, so that a failure never turns into a writ
   expect(await stored()).toEqual([]);
 });
 
+test("work whose commit outlasts the time limit is no failure", async () => {
+  const db = await shared.connect();
+  vi.useFakeTimers();
+  const writing = inTransaction(db, ["rows"], { mode: "readwrite" }, (tx) => {
+    tx.objectStore("rows").put("slow", 1);
+    tx.commit();
+    return "done";
+  });
+  vi.advanceTimersByTime(30_000);
+  expect(await writing).toBe("done");
+  expect(await stored()).toEqual(["slow"]);
+});
+
 test.each([
   ["cannot be stored", (): [unknown, number] => [() => {}, 0], "DataCloneError"],
   ["has a key that is taken", (): [unknown, number] => ["again", 3], "ConstraintError"],

@@ -150,7 +150,11 @@ export interface TransactionOptions extends IDBTransactionOptions {
   mode?: IDBTransactionMode;
   /** Names the transaction in the message of a failure. */
   label?: string;
+  /** How long it may go without progress; Infinity waits for ever. */
+  timeoutMs?: number;
 }
+
+export const TIMEOUT_MS = 30_000;
 
 /**
  * Every transaction that writes must be opened here, because no two may run at once, not even on
@@ -178,10 +182,13 @@ export async function inTransaction<T>(
   work: (tx: IDBTransaction) => T | Promise<T>,
 ): Promise<T> {
   const tx = openTransaction(db, stores, options);
+  const committed = new Promise<boolean>((resolve) => {
+    tx.addEventListener("complete", () => resolve(true));
+    tx.addEventListener("abort", () => resolve(false));
+  });
+  const result = (async () => work(tx))();
   try {
-    const committed = idbComplete(tx, options.label);
-    const [result] = await Promise.all([(async () => work(tx))(), committed]);
-    return result;
+    await Promise.all([result, idbComplete(tx, options.label, options.timeoutMs)]);
   } catch (error) {
     // The requests of a transaction that the browser gave up say only that it was aborted.
     const reason = tx.error ?? error;
@@ -190,38 +197,34 @@ export async function inTransaction<T>(
     } catch {
       // It has ended already, or is being committed.
     }
-    throw reason;
+    // A slow commit can time out and yet not be stopped. What was stored is no failure.
+    const noAnswer = new Promise<void>((resolve) => setTimeout(resolve, TIMEOUT_MS));
+    if (!(await Promise.race([committed, noAnswer]))) throw reason;
   }
+  return result;
 }
 
-/** For each connection, when each of its stores last answered a request. */
-const progress = new WeakMap<IDBDatabase, Map<string, number>>();
+/** When each connection last answered a request. */
+const lastProgress = new WeakMap<IDBDatabase, number>();
 
 /**
  * Resolves when the transaction commits. Call it once, right after placing the requests. It rejects
- * when its stores have answered nobody for `timeoutMs`: a stuck transaction shows, while a long one,
+ * when its database has answered nobody for `timeoutMs`: a stuck transaction shows, while a long one,
  * and one that waits behind a long one, take their time. The transaction itself goes on.
  */
-export function idbComplete(tx: IDBTransaction, label = "", timeoutMs = 30_000): Promise<void> {
+export function idbComplete(tx: IDBTransaction, label = "", timeoutMs = TIMEOUT_MS): Promise<void> {
   const tag = label && ` [${label}]`;
-  const stores = [...tx.objectStoreNames];
-  const lastProgress = progress.get(tx.db) ?? new Map<string, number>();
-  progress.set(tx.db, lastProgress);
-  const noteProgress = () => {
-    const now = performance.now();
-    for (const store of stores) lastProgress.set(store, now);
-  };
+  const noteProgress = () => lastProgress.set(tx.db, performance.now());
   // A request's success does not bubble, but it passes the transaction on its way down.
   tx.addEventListener("success", noteProgress, true);
 
   return new Promise((resolve, reject) => {
     const watch = () => {
-      const latest = Math.max(...stores.map((store) => lastProgress.get(store) ?? -timeoutMs));
-      const left = latest + timeoutMs - performance.now();
+      const left = (lastProgress.get(tx.db) ?? -timeoutMs) + timeoutMs - performance.now();
       if (left > 0) timer = setTimeout(watch, left);
       else reject(new Error(`IDB transaction timed out after ${timeoutMs}ms${tag}`));
     };
-    let timer = setTimeout(watch, timeoutMs);
+    let timer = Number.isFinite(timeoutMs) ? setTimeout(watch, timeoutMs) : undefined;
     const fail = (error: DOMException | null | undefined, what: string) => {
       clearTimeout(timer);
       reject(error ?? new Error(`IDB transaction ${what}${tag}`));

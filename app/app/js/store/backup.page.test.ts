@@ -63,15 +63,18 @@ async function expectSettled(expected: unknown): Promise<void> {
 
 /** Leaves the store as a crash would: a part of the backup's rows, and nothing put back. */
 async function cutOffRestore(): Promise<void> {
-  let broken = false;
+  const { clear } = IDBObjectStore.prototype;
   const mend = failWrites("transactions", ({ id }) => {
-    broken ||= id === 610;
-    return broken;
+    if (id !== 610) return false;
+    IDBObjectStore.prototype.clear = () => {
+      throw new Error("Putting back fails too");
+    };
+    return true;
   });
-  const mendAccounts = failWrites("accounts", () => broken);
   await expect(store.importJSON(BACKUP)).rejects.toThrow("The disk is broken");
-  mendAccounts();
+  IDBObjectStore.prototype.clear = clear;
   mend();
+  expect(await store.getTransactionCount()).toBe(100);
 }
 
 async function start(): Promise<RecoveryNotice | undefined> {
@@ -159,6 +162,13 @@ describe("restoring", () => {
   });
 });
 
+test("a stale copy goes silently, also beside a store that the user has emptied", async () => {
+  safetyCopy = JSON.stringify(await store.exportJSON());
+  await store.clearTransactions();
+  expect(await start()).toBeUndefined();
+  await expectSettled({ ...before, transactions: [] });
+});
+
 describe.each(Object.keys(HOSTS) as (keyof typeof HOSTS)[])("with %s", (host) => {
   beforeEach(() => {
     globalThis.quib = HOSTS[host];
@@ -183,6 +193,13 @@ describe.each(Object.keys(HOSTS) as (keyof typeof HOSTS)[])("with %s", (host) =>
 });
 
 describe("after a restore that was cut off", () => {
+  test("a store that was empty is emptied again", async () => {
+    await store.clearAllData();
+    await cutOffRestore();
+    await start();
+    await expectSettled({ schemaVersion: 12, transactions: [], accounts: [], overrides: [] });
+  });
+
   test("a store that had no rows gets none from an older copy, and keeps its accounts", async () => {
     safetyCopy = JSON.stringify(before);
     await store.clearTransactions();
@@ -191,11 +208,12 @@ describe("after a restore that was cut off", () => {
     await expectSettled({ ...before, transactions: [] });
   });
 
-  test("nothing is written that the recovery would take away again", async () => {
+  test("nothing is written that the recovery would take away, nor are its remains exported", async () => {
     await cutOffRestore();
     const refusal = "A restore did not complete";
     await expect(store.storeNewRows([sampleRow()])).rejects.toThrow(refusal);
     await expect(store.renameAccount("Visa", "Card")).rejects.toThrow(refusal);
+    await expect(store.exportJSON()).rejects.toThrow(refusal);
   });
 
   test("a recovery that fails, and another restore that does, leave the copy for the next", async () => {
@@ -228,6 +246,9 @@ describe("after a restore that was cut off", () => {
   test("the copy outlives a database that the browser has thrown away", async () => {
     await cutOffRestore();
     await deleteDatabase();
+    globalThis.quib = { ...HOSTS["a host"], backupRead: async () => null };
+    expect(await start()).toMatchObject({ state: "failed" });
+    globalThis.quib = HOSTS["a host"];
     expect(await start()).toMatchObject({ state: "restored" });
     await expectSettled(before);
   });
@@ -235,6 +256,7 @@ describe("after a restore that was cut off", () => {
   test("data that the user removes does not come back", async () => {
     await cutOffRestore();
     await store.clearAllData();
+    expect(safetyCopy).toBeUndefined();
     expect(await start()).toBeUndefined();
     await expectSettled({ schemaVersion: 12, transactions: [], accounts: [], overrides: [] });
   });

@@ -12,14 +12,23 @@ import { slices } from "../lib/lists.ts";
 import type { Account } from "./accounts.ts";
 import { type Backup, type BackupContent, readBackup } from "./backup-format.ts";
 import { DB_VERSION, idbCount, idbGetAll, log, read, write } from "./connection.ts";
-import { inTurn, LEDGER, RESTORE_MARK, type RestoreMark, readRestoreMark } from "./ledger.ts";
+import {
+  deleteSafetyCopy,
+  inTurn,
+  LEDGER,
+  RESTORE_MARK,
+  type RestoreMark,
+  readRestoreMark,
+  refuseWhileMarked,
+} from "./ledger.ts";
 import type { Override, Transaction } from "./transactions.ts";
 
 /** Transactions added in one database transaction. */
 export const BATCH_SIZE = 50;
 
+/** Fails after a restore that did not complete: a part of the rows must not pass for a backup. */
 export function exportJSON(): Promise<Backup> {
-  return inTurn(exportLedger);
+  return inTurn(() => refuseWhileMarked().then(exportLedger));
 }
 
 /** Replaces the ledger with the backup's. When it fails, the ledger is as it was. */
@@ -64,7 +73,7 @@ export async function _importJSONRaw(backup: BackupContent, mark?: RestoreMark):
 
   // Once this has reached the disk, so have the batches before it; only then may the copy go.
   await write(["schema_meta"], (meta) => meta.delete(RESTORE_MARK), { label: "done" });
-  await globalThis.quib?.backupDelete?.().catch(() => {});
+  await deleteSafetyCopy();
 }
 
 function exportLedger(): Promise<Backup> {
@@ -97,7 +106,8 @@ async function keepSafe(before: Backup): Promise<RestoreMark> {
       console.warn("[importJSON] safety copy failed (non-fatal):", error);
     }
   }
-  return { ...mark, copy: before };
+  const isEmpty = LEDGER.every((store) => before[store].length === 0);
+  return isEmpty ? mark : { ...mark, copy: before };
 }
 
 /** Where this fails too, mark and safety copy stay for the next start. */

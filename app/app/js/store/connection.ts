@@ -51,23 +51,21 @@ export type Work<Names extends readonly string[], T> = (...stores: Stores<Names>
 
 type Stores<Names extends readonly string[]> = { [Index in keyof Names]: IDBObjectStore };
 
-export interface StoreOptions {
-  /** Names the transaction in the message of a failure. */
-  label?: string;
-  /** "relaxed" for a write that need not have reached the disk when it is reported as done. */
-  durability?: IDBTransactionDurability;
-}
+type StoreOptions = Omit<TransactionOptions, "mode">;
 
-/** Reads the stores as they are at one moment. */
+/** Reads the stores as they are at one moment. Without a time limit: one long read shows no progress. */
 export function read<const Names extends readonly string[], T>(
   names: Names,
   work: Work<Names, T>,
   options?: StoreOptions,
 ): Promise<T> {
-  return transact(names, work, { mode: "readonly", ...options });
+  return transact(names, work, { mode: "readonly", timeoutMs: Infinity, ...options });
 }
 
-/** Changes the stores, wholly or not at all. What is reported as done outlasts a power cut. */
+/**
+ * Changes the stores, wholly or not at all. What is reported as done has reached the disk, unless
+ * `durability` is "relaxed".
+ */
 export function write<const Names extends readonly string[], T>(
   names: Names,
   work: Work<Names, T>,

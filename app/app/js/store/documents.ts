@@ -88,7 +88,7 @@ export const {
 
 /** Finds deleted and archived Documents too. */
 export function getDocumentByCode(code: string): Promise<Document | null> {
-  return documents.find("code", code, "byCode");
+  return documents.find(["code"], code, "byCode");
 }
 
 export function archiveDocument(id: string): Promise<Document | null> {

@@ -50,8 +50,8 @@ export const {
 } = dovets;
 
 /** By its code or, where none has that code, by its id in the earlier tracker. */
-export async function getDovetByCode(codeOrLegacy: string): Promise<Dovet | null> {
-  return (await dovets.find("code", codeOrLegacy, "byCode")) ?? findImported(codeOrLegacy);
+export function getDovetByCode(codeOrLegacy: string): Promise<Dovet | null> {
+  return dovets.find(["code", "legacyId"], codeOrLegacy, "byCode");
 }
 
 /**
@@ -92,12 +92,8 @@ function importRow(row: Partial<Dovet>): Promise<"inserted" | "updated"> {
     const { legacyId } = row;
     if (legacyId === undefined || legacyId === "") throw new Error("The row has no legacyId");
     // Not by code: a dovet whose code happens to read like this id has nothing to do with the row.
-    const earlier = await findImported(legacyId);
+    const earlier = await dovets.find(["legacyId"], legacyId, "byLegacy");
     await save(earlier ? { ...row, id: earlier.id, code: earlier.code } : row);
     return earlier ? "updated" : "inserted";
   });
-}
-
-function findImported(legacyId: string): Promise<Dovet | null> {
-  return dovets.find("legacyId", legacyId, "byLegacy");
 }

@@ -55,3 +55,8 @@ export async function refuseWhileMarked(): Promise<void> {
 export function readRestoreMark(): Promise<RestoreMark | undefined> {
   return read(["schema_meta"], (meta) => idbGet<RestoreMark>(meta, RESTORE_MARK));
 }
+
+/** A copy that stays is deleted at the next start. */
+export async function deleteSafetyCopy(): Promise<void> {
+  await globalThis.quib?.backupDelete?.().catch(() => {});
+}

@@ -5,7 +5,13 @@ import { createLogger } from "@quibra/logger";
 import { _importJSONRaw } from "./backup.ts";
 import { readBackup } from "./backup-format.ts";
 import { idbCount, idbGet, read, write } from "./connection.ts";
-import { inTurn, RESTORE_MARK, type RestoreMark, readRestoreMark } from "./ledger.ts";
+import {
+  deleteSafetyCopy,
+  inTurn,
+  RESTORE_MARK,
+  type RestoreMark,
+  readRestoreMark,
+} from "./ledger.ts";
 
 /** What the user has to be told: that it has begun, and then how it ended. */
 export interface RecoveryNotice {
@@ -24,9 +30,13 @@ const log = createLogger("data-ops");
 export async function checkAndRecoverBackup(tell: (notice: RecoveryNotice) => void): Promise<void> {
   try {
     await inTurn(async () => {
-      const mark = (await readRestoreMark()) ?? (await markIfDatabaseWasLost());
-      if (mark) await recover(mark, tell);
-      else await deleteStaleCopy();
+      const mark = await readRestoreMark();
+      if (mark) return recover(mark, tell);
+      if (!(await globalThis.quib?.backupExists?.())) return;
+      if (await isAllThatIsLeft()) return recover(undefined, tell);
+      // The copy of a restore that ended, or that never began to clear.
+      await deleteSafetyCopy();
+      log.info("db.backup.staleDeleted", { txCount: await countRows() });
     });
   } catch (error) {
     log.error("db.backup.recoveryFailed", { error: messageOf(error) });
@@ -34,14 +44,20 @@ export async function checkAndRecoverBackup(tell: (notice: RecoveryNotice) => vo
   }
 }
 
-async function recover(mark: RestoreMark, tell: (notice: RecoveryNotice) => void): Promise<void> {
-  const txCount = await read(["transactions"], idbCount);
+/** `found` is undefined where the mark was lost with the database. */
+async function recover(
+  found: RestoreMark | undefined,
+  tell: (notice: RecoveryNotice) => void,
+): Promise<void> {
+  const txCount = await countRows();
   log.warn("db.backup.orphan", { txCount });
   console.warn(`[DataOps] Orphaned backup found. Store has ${txCount} tx.`);
   log.warn("db.backup.autoRestore");
   console.warn("[DataOps] Auto-restoring from pre-import backup...");
   tell({ state: "restoring", message: `${CUT_OFF} Restoring your data…` });
   try {
+    const mark: RestoreMark = found ?? { key: RESTORE_MARK, hadRows: true };
+    if (!found) await write(["schema_meta"], (meta) => meta.put(mark));
     const before = readBackup(await safetyCopy(mark));
     await _importJSONRaw(before);
     const restored = before.transactions.length;
@@ -70,26 +86,18 @@ async function safetyCopy({ copy, hadRows }: RestoreMark): Promise<unknown> {
 }
 
 /**
- * The browser deletes a database that it finds damaged, and the mark with it. An empty database
- * that is younger than the safety copy tells of that: the copy is all that is left, and not stale.
+ * The browser deletes a database that it finds damaged, and the mark with it. So beside an empty
+ * store, a safety copy is stale only when it is known to come from this very database.
  */
-async function markIfDatabaseWasLost(): Promise<RestoreMark | undefined> {
-  if (!(await globalThis.quib?.backupExists?.())) return undefined;
-  if ((await read(["transactions"], idbCount)) > 0) return undefined;
+async function isAllThatIsLeft(): Promise<boolean> {
+  if ((await countRows()) > 0) return false;
   const copy = await globalThis.quib?.backupRead?.();
   const creation = await read(["schema_meta"], (meta) =>
     idbGet<{ migratedAt: string }>(meta, "step_0_to_1"),
   );
-  if (!isRecord(copy) || !creation || creation.migratedAt <= String(copy.exportedAt))
-    return undefined;
-  const mark: RestoreMark = { key: RESTORE_MARK, hadRows: true };
-  await write(["schema_meta"], (meta) => meta.put(mark));
-  return mark;
+  return !isRecord(copy) || String(copy.exportedAt) < (creation?.migratedAt ?? "");
 }
 
-/** A copy without a mark is that of a restore which ended, or which never began to clear. */
-async function deleteStaleCopy(): Promise<void> {
-  if (!(await globalThis.quib?.backupExists?.())) return;
-  await globalThis.quib?.backupDelete?.();
-  log.info("db.backup.staleDeleted", { txCount: await read(["transactions"], idbCount) });
+function countRows(): Promise<number> {
+  return read(["transactions"], idbCount);
 }

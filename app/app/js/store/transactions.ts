@@ -11,6 +11,7 @@ import { idbCount, idbGetAll, log, write } from "./connection.ts";
 import { type StoredDuplicate, splitOffDuplicates } from "./duplicates.ts";
 import {
   changeLedger,
+  deleteSafetyCopy,
   inTurn,
   LEDGER,
   RESTORE_MARK,
@@ -143,13 +144,14 @@ export async function clearTransactions(): Promise<void> {
 /** Empties the ledger, the rules and the histories. Notes, aliases and logs stay. */
 export async function clearAllData(): Promise<void> {
   log.warn("db.clearAllData", { stores: USER_DATA });
-  await inTurn(() =>
-    write(["schema_meta", ...USER_DATA], (meta, ...stores) => {
+  await inTurn(async () => {
+    // With a restore's mark and copy, the next start would bring back what the user has removed.
+    await write(["schema_meta", ...USER_DATA], (meta, ...stores) => {
       for (const store of stores) store.clear();
-      // Under this mark the next start would bring back what the user has just removed.
       meta.delete(RESTORE_MARK);
-    }),
-  );
+    });
+    await deleteSafetyCopy();
+  });
 }
 
 /** Nothing is left to migrate; the earlier front end still asks at its start. */

@@ -1,5 +1,6 @@
 /** Keeps the workbench's records of one kind. Documents and dovets are two of these. */
 
+import { TIMEOUT_MS } from "../lib/idb.ts";
 import { createSiteQueue } from "../lib/queue.ts";
 import { withFields } from "../lib/records.ts";
 import { idbGet, idbGetAll, read, write } from "./connection.ts";
@@ -33,8 +34,8 @@ export type Save<Row> = (record: Partial<Row>) => Promise<Row>;
 export interface Repository<Row, Filters> {
   save: Save<Row>;
   get(id: string): Promise<Row | null>;
-  /** The row with the lowest id that the index has under this key, deleted or not. */
-  find(index: string, key: string, label: string): Promise<Row | null>;
+  /** The row with the lowest id in the first of the indexes that has this key, deleted or not. */
+  find(indexes: string[], key: string, step: string): Promise<Row | null>;
   /** In the order of their ids. */
   list(filters?: Filters): Promise<Row[]>;
   count(filters?: Filters): Promise<number>;
@@ -52,7 +53,7 @@ export function createRepository<Row extends WorkbenchRecord, Filters extends Wo
   const { store, entityType, defaults, passes } = setup;
   const recordType = entityType.toLowerCase() as Lowercase<EntityType>;
   const queue = createSiteQueue(`quib-${store}`);
-  const labelled = (step: string) => ({ label: `${store}.${step}` });
+  const labelled = (step: string) => ({ label: `${store}.${step}`, timeoutMs: TIMEOUT_MS });
 
   const lookUp = (id: string, step: string) =>
     read([store], (rows) => idbGet<Row>(rows, id), labelled(step));
@@ -86,10 +87,14 @@ export function createRepository<Row extends WorkbenchRecord, Filters extends Wo
   }
 
   return {
-    save: (record) => queue(() => save(record)),
+    // Copied now: the caller may change its record while it waits.
+    save: ({ ...record }) => queue(() => save(record as Partial<Row>)),
     get: async (id) => (await lookUp(id, "get")) ?? null,
-    find: async (index, key, step) =>
-      (await read([store], (rows) => idbGet<Row>(rows.index(index), key), labelled(step))) ?? null,
+    async find(indexes, key, step) {
+      const inEach = (rows: IDBObjectStore) =>
+        Promise.all(indexes.map((index) => idbGet<Row>(rows.index(index), key)));
+      return (await read([store], inEach, labelled(step))).find(Boolean) ?? null;
+    },
     list,
     count: async (filters) => (await list(filters)).length,
     patch: (id, fields) => withRow(id, (row) => save(withFields(row, fields))),

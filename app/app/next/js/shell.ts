@@ -3,7 +3,6 @@
  * address names into the main area, one at a time.
  */
 
-import { checkAndRecoverBackup, type RecoveryNotice } from "../../js/store/recovery.ts";
 import { showToast, type Toast } from "../../js/ui/toast.ts";
 import { initTooltips } from "../../js/ui/tooltip.ts";
 import { setState, state } from "./app-state.ts";
@@ -11,7 +10,11 @@ import { loadInitialDensity, loadInitialPagerInfo, loadInitialTheme } from "./ap
 import { markSection, mountSidebar, mountTopBar, setCrumb } from "./chrome.ts";
 import { markAutoImportReady, startAutoImport } from "./data/auto-import.ts";
 import { loadDemoDataset } from "./data/import-helper.ts";
-import { countTransactions } from "./data/store-adapter.ts";
+import {
+  checkAndRecoverBackup,
+  countTransactions,
+  type RecoveryNotice,
+} from "./data/store-adapter.ts";
 import { runPrefsMigrations } from "./prefs-migrate.ts";
 import { createRouter } from "./router.ts";
 import { recordSearch } from "./search-history.ts";
