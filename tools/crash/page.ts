@@ -2,7 +2,6 @@
 
 import { requestResult } from "../../app/app/js/lib/idb.ts";
 import { read } from "../../app/app/js/store/connection.ts";
-import { readRestoreMark } from "../../app/app/js/store/ledger.ts";
 import { sampleRows } from "../../app/app/js/store/sample-rows.ts";
 import * as store from "../../app/app/js/store.ts";
 import type { CrashPage, Work } from "./works.ts";
@@ -44,7 +43,7 @@ export default {
     return {
       rows: ledger.transactions.length,
       fingerprint: new Uint32Array(digest).join("-"),
-      leftovers: Boolean((await readRestoreMark()) || (await globalThis.quib?.backupExists?.())),
+      leftovers: Boolean(await globalThis.quib?.backupExists?.()),
     };
   },
 } satisfies CrashPage;

@@ -89,7 +89,7 @@ export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
         found.fingerprint !== after.fingerprint &&
         `${found.rows} rows, of neither state`,
       isBefore && reportedDone && "what was reported as done is lost",
-      found.leftovers && "the restore's mark or copy is still there",
+      found.leftovers && "the safety copy is still there",
       again.fingerprint !== after.fingerprint && `done again, it leaves ${again.rows} wrong rows`,
     ].filter(Boolean);
     const state = isBefore ? `as before${recovered ? ", by the recovery" : ""}` : "as after";

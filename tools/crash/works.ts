@@ -10,6 +10,7 @@ export interface CrashPage {
   fill(rows: number): Promise<void>;
   /** Does the work, with so many rows in the statement or the backup. */
   perform(work: Work, rows: number): Promise<void>;
+  /** Fails while the mark of a restore stands. */
   look(): Promise<Sight>;
 }
 
@@ -17,6 +18,6 @@ export interface Sight {
   rows: number;
   /** Equal only for equal records in equal indexes. */
   fingerprint: string;
-  /** Whether a restore's mark or its safety copy is still there. */
+  /** Whether a restore's safety copy is still there. */
   leftovers: boolean;
 }

@@ -11,15 +11,17 @@ import { idbEach } from "../lib/idb.ts";
 import { slices } from "../lib/lists.ts";
 import type { Account } from "./accounts.ts";
 import { type Backup, type BackupContent, readBackup } from "./backup-format.ts";
-import { DB_VERSION, idbCount, idbGetAll, log, read, write } from "./connection.ts";
+import { DB_VERSION, idbGetAll, log, read, write } from "./connection.ts";
 import {
+  countRows,
   deleteSafetyCopy,
   inTurn,
+  inTurnIfWhole,
   LEDGER,
   RESTORE_MARK,
   type RestoreMark,
   readRestoreMark,
-  refuseWhileMarked,
+  removeRestoreMark,
 } from "./ledger.ts";
 import type { Override, Transaction } from "./transactions.ts";
 
@@ -28,7 +30,7 @@ export const BATCH_SIZE = 50;
 
 /** Fails after a restore that did not complete: a part of the rows must not pass for a backup. */
 export function exportJSON(): Promise<Backup> {
-  return inTurn(() => refuseWhileMarked().then(exportLedger));
+  return inTurnIfWhole(exportLedger);
 }
 
 /** Replaces the ledger with the backup's. When it fails, the ledger is as it was. */
@@ -72,7 +74,7 @@ export async function _importJSONRaw(backup: BackupContent, mark?: RestoreMark):
   await checkCount(transactions.length);
 
   // Once this has reached the disk, so have the batches before it; only then may the copy go.
-  await write(["schema_meta"], (meta) => meta.delete(RESTORE_MARK), { label: "done" });
+  await removeRestoreMark();
   await deleteSafetyCopy();
 }
 
@@ -129,7 +131,7 @@ async function clearLedger(mark: RestoreMark | undefined): Promise<void> {
     },
     { label: "clear" },
   );
-  const afterClearCount = await read(["transactions"], idbCount);
+  const afterClearCount = await countRows();
   log.info("db.importJSON.cleared", { afterClearCount });
   console.log(`[importJSON] ${afterClearCount} tx after clearing (expected 0)`);
 }
@@ -161,7 +163,7 @@ async function addBatches(batches: readonly object[][]): Promise<void> {
 }
 
 async function checkCount(expected: number): Promise<void> {
-  const stored = await read(["transactions"], idbCount);
+  const stored = await countRows();
   const match = stored === expected;
   log.info("db.importJSON.done", { expected, stored, match });
   console.log(`[importJSON] done: expected ${expected}, stored ${stored}, match ${match}`);

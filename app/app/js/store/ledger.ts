@@ -8,7 +8,7 @@
 
 import { createSiteQueue } from "../lib/queue.ts";
 import type { Backup } from "./backup-format.ts";
-import { idbGet, read, type Work, write } from "./connection.ts";
+import { idbCount, idbGet, read, type Work, write } from "./connection.ts";
 
 export const LEDGER = ["transactions", "accounts", "overrides"] as const;
 
@@ -37,23 +37,30 @@ export function changeLedger<const Names extends readonly string[], T>(
   names: Names,
   work: Work<Names, T>,
 ): Promise<T> {
-  return inTurn(async () => {
-    await refuseWhileMarked();
-    return write(names, work);
-  });
+  return inTurnIfWhole(() => write(names, work));
 }
 
-/** The ledger under a mark is going to be replaced, and whatever is written to it would be lost. */
-export async function refuseWhileMarked(): Promise<void> {
-  if (await readRestoreMark()) {
+/** Refuses under a mark: that ledger is going to be replaced, with whatever is written to it. */
+export function inTurnIfWhole<T>(job: () => Promise<T>): Promise<T> {
+  return inTurn(async () => {
+    if (!(await readRestoreMark())) return job();
     throw new Error(
       "A restore did not complete. Restart Quibra to get your data back, or restore a backup.",
     );
-  }
+  });
+}
+
+/** For whoever has the turn. */
+export function countRows(): Promise<number> {
+  return read(["transactions"], idbCount);
 }
 
 export function readRestoreMark(): Promise<RestoreMark | undefined> {
   return read(["schema_meta"], (meta) => idbGet<RestoreMark>(meta, RESTORE_MARK));
+}
+
+export async function removeRestoreMark(): Promise<void> {
+  await write(["schema_meta"], (meta) => meta.delete(RESTORE_MARK), { label: "done" });
 }
 
 /** A copy that stays is deleted at the next start. */

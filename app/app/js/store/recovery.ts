@@ -4,13 +4,15 @@ import { isRecord, messageOf } from "@quibra/common";
 import { createLogger } from "@quibra/logger";
 import { _importJSONRaw } from "./backup.ts";
 import { readBackup } from "./backup-format.ts";
-import { idbCount, idbGet, read, write } from "./connection.ts";
+import { idbGet, read, write } from "./connection.ts";
 import {
+  countRows,
   deleteSafetyCopy,
   inTurn,
   RESTORE_MARK,
   type RestoreMark,
   readRestoreMark,
+  removeRestoreMark,
 } from "./ledger.ts";
 
 /** What the user has to be told: that it has begun, and then how it ended. */
@@ -81,7 +83,7 @@ async function safetyCopy({ copy, hadRows }: RestoreMark): Promise<unknown> {
     throw new Error("its safety copy cannot be read. Restart Quibra, or restore a backup.");
   }
   // No later start could do better, so the user may go on with what is there.
-  await write(["schema_meta"], (meta) => meta.delete(RESTORE_MARK));
+  await removeRestoreMark();
   throw new Error("its safety copy is gone. Restore a backup to get all of it back.");
 }
 
@@ -96,8 +98,4 @@ async function isAllThatIsLeft(): Promise<boolean> {
     idbGet<{ migratedAt: string }>(meta, "step_0_to_1"),
   );
   return !isRecord(copy) || String(copy.exportedAt) < (creation?.migratedAt ?? "");
-}
-
-function countRows(): Promise<number> {
-  return read(["transactions"], idbCount);
 }

@@ -7,16 +7,17 @@ import { slices } from "../lib/lists.ts";
 import { withFields } from "../lib/records.ts";
 import { descending } from "../lib/text.ts";
 import { appendChanges, type Change } from "./change-log.ts";
-import { idbCount, idbGetAll, log, write } from "./connection.ts";
+import { idbGetAll, log, write } from "./connection.ts";
 import { type StoredDuplicate, splitOffDuplicates } from "./duplicates.ts";
 import {
   changeLedger,
+  countRows,
   deleteSafetyCopy,
   inTurn,
+  inTurnIfWhole,
   LEDGER,
   RESTORE_MARK,
   readLedger,
-  refuseWhileMarked,
 } from "./ledger.ts";
 import { type SyncStamps, stampSyncMetadata } from "./sync-stamps.ts";
 
@@ -89,8 +90,7 @@ const USER_DATA = [...LEDGER, "undo_stack", "redo_stack", "rules", "import_histo
 export async function storeNewRows<Row extends TransactionFields>(
   rows: readonly Row[],
 ): Promise<ImportResult & { duplicates: StoredDuplicate<Row>[] }> {
-  const { addedIds, duplicates } = await inTurn(async () => {
-    await refuseWhileMarked();
+  const { addedIds, duplicates } = await inTurnIfWhole(async () => {
     const { toImport, duplicates } = await splitOffDuplicates(rows);
     const addedIds = await write(["transactions"], (store) => addRows(store, toImport));
     return { addedIds, duplicates };
@@ -117,7 +117,7 @@ export async function getTransactions(filters: TransactionFilters = {}): Promise
 }
 
 export function getTransactionCount(): Promise<number> {
-  return readLedger(["transactions"], idbCount);
+  return inTurn(countRows);
 }
 
 /** One edit by the user. A field that `changes` names without a value is removed. */
