@@ -17,18 +17,54 @@ export function h<Tag extends keyof HTMLElementTagNameMap>(
   props: Props = {},
   ...children: Child[]
 ): HTMLElementTagNameMap[Tag] {
-  const element = document.createElement(tag);
+  return build(document.createElement(tag), props, children);
+}
+
+/** As `h`, for the elements of a drawing. */
+export function svg<Tag extends keyof SVGElementTagNameMap>(
+  tag: Tag,
+  props: Props = {},
+  ...children: Child[]
+): SVGElementTagNameMap[Tag] {
+  return build(document.createElementNS("http://www.w3.org/2000/svg", tag), props, children);
+}
+
+/** A button that submits no form. */
+export function button(props: Props, ...children: Child[]): HTMLButtonElement {
+  return h("button", { type: "button", ...props }, ...children);
+}
+
+/** The names that are given, as one class attribute: `classes("row", isOpen && "is-open")`. */
+export function classes(...names: (string | false | null | undefined)[]): string {
+  return names.filter(Boolean).join(" ");
+}
+
+/** Puts the children in the place of those that the parent has. */
+export function setChildren(parent: Element, ...children: Child[]): void {
+  parent.replaceChildren(...nodesOf(children));
+}
+
+/** A listener that keeps the event from the elements around its target. */
+export function stop(event: Event): void {
+  event.stopPropagation();
+}
+
+function build<E extends Element>(element: E, props: Props, children: Child[]): E {
   for (const [name, value] of Object.entries(props)) {
     if (typeof value === "function") {
       element.addEventListener(name.slice("on".length), value as EventListener);
-    } else if (value !== false && value !== null && value !== undefined) {
+    } else if (isGiven(value)) {
       element.setAttribute(name, value === true ? "" : String(value));
     }
   }
-  for (const child of children) {
-    if (child !== false && child !== null && child !== undefined) {
-      element.append(child instanceof Node ? child : String(child));
-    }
-  }
+  element.append(...nodesOf(children));
   return element;
+}
+
+function nodesOf(children: Child[]): (Node | string)[] {
+  return children.filter(isGiven).map((child) => (child instanceof Node ? child : String(child)));
+}
+
+function isGiven(value: unknown): boolean {
+  return value !== false && value !== null && value !== undefined;
 }

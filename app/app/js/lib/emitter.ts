@@ -1,5 +1,7 @@
 /** Named events of one owner, delivered at once to whoever subscribed. */
 
+import { attempt } from "./attempt.ts";
+
 /** Events by name, each with the arguments its listeners get. */
 type EventMap<Events> = { [E in keyof Events]: unknown[] };
 
@@ -11,6 +13,8 @@ export interface Emitter<Events extends EventMap<Events>> {
    * before its turn is not called; one that is added meanwhile is.
    */
   emit<E extends keyof Events>(event: E, ...args: Events[E]): void;
+  /** Drops every listener. */
+  clear(): void;
 }
 
 /** `tag` names the owner in the log when a listener fails; the other listeners still run. */
@@ -25,12 +29,11 @@ export function createEmitter<Events extends EventMap<Events>>(tag: string): Emi
     },
     emit(event, ...args) {
       for (const listener of listeners[event] ?? []) {
-        try {
-          listener(...args);
-        } catch (error) {
-          console.error(`[${tag} ${String(event)}]`, error);
-        }
+        attempt(() => listener(...args), `[${tag} ${String(event)}]`);
       }
+    },
+    clear() {
+      for (const event in listeners) listeners[event]?.clear();
     },
   };
 }

@@ -6,6 +6,6 @@ export function slices<T>(items: readonly T[], size: number): T[][] {
 }
 
 /** The value where it is a list, else an empty one: stored records may lack theirs. */
-export function listOf<T>(value: readonly T[] | undefined): T[] {
+export function listOf<T>(value: readonly T[] | null | undefined): T[] {
   return Array.isArray(value) ? [...value] : [];
 }

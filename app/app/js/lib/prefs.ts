@@ -4,6 +4,8 @@
  * absent, what cannot be written is not remembered.
  */
 
+import { attempt } from "./attempt.ts";
+
 export function readPref(key: string): string | undefined {
   return attempt(() => localStorage.getItem(key)) ?? undefined;
 }
@@ -26,14 +28,13 @@ export function writeJsonPref(key: string, value: unknown): void {
   attempt(() => localStorage.setItem(key, JSON.stringify(value)));
 }
 
-export function prefKeys(): string[] {
-  return attempt(() => Object.keys(localStorage)) ?? [];
+/** The members of a stored JSON object. None for anything else, and none without a key. */
+export function readMapPref(key: string | null | undefined): Map<string, unknown> {
+  const stored = key ? readJsonPref(key) : undefined;
+  const isObject = typeof stored === "object" && stored !== null && !Array.isArray(stored);
+  return new Map(isObject ? Object.entries(stored) : []);
 }
 
-function attempt<T>(action: () => T): T | undefined {
-  try {
-    return action();
-  } catch {
-    return undefined;
-  }
+export function prefKeys(): string[] {
+  return attempt(() => Object.keys(localStorage)) ?? [];
 }

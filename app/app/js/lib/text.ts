@@ -99,3 +99,23 @@ export function descending(a: string, b: string): number {
 export function escapeRegExp(text: string): string {
   return text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
 }
+
+const ESCAPED: Record<string, string> = {
+  "&": "&amp;",
+  "<": "&lt;",
+  ">": "&gt;",
+  '"': "&quot;",
+  "'": "&#39;",
+};
+
+/** The text as markup that shows just it, between tags and in a quoted attribute alike. */
+export function escapeHtml(text: string): string {
+  return text.replace(/[&<>"']/g, (character) => ESCAPED[character] ?? character);
+}
+
+/** The items in the order of the reader's alphabet, whatever the case of their labels. */
+export function alphabetical<T>(items: Iterable<T>, labelOf: (item: T) => string): T[] {
+  return [...items].sort((a, b) =>
+    labelOf(a).toLowerCase().localeCompare(labelOf(b).toLowerCase()),
+  );
+}
