@@ -1,0 +1,90 @@
+/** A table's columns, and the order that they give its rows. */
+
+import type { IconSource } from "../lib/icons.ts";
+import { fieldOf, isPresent } from "../lib/records.ts";
+
+export type Comparator<Row> = (a: Row, b: Row, key: string) => number;
+
+export interface ColumnDefinition<Row> {
+  /** The field of a row that the column shows, and its name everywhere else. */
+  key: string;
+  label?: string;
+  /** Pixels, or a CSS length such as "40%". Columns without one share what is left. */
+  width?: number | string;
+  align?: "left" | "center" | "right";
+  sortable?: boolean | Comparator<Row>;
+  /** A node is shown as it is, anything else as plain text. */
+  format?(value: unknown, row: Row, index: number): unknown;
+  /** Of the body's cells. */
+  className?: string | ((row: Row, index: number) => string | undefined);
+  headerClassName?: string;
+  hidden?: boolean;
+  /** Whether the column picker offers it. */
+  hideable?: boolean;
+  resizable?: boolean;
+  minWidth?: number;
+  maxWidth?: number;
+  /** For the column picker. */
+  icon?: IconSource;
+}
+
+type Defaulted = "label" | "sortable" | "hidden" | "hideable" | "resizable" | "minWidth";
+
+export type TableColumn<Row> = ColumnDefinition<Row> &
+  Required<Pick<ColumnDefinition<Row>, Defaulted>>;
+
+export interface TableSort {
+  key: string;
+  dir: "asc" | "desc";
+}
+
+export const MIN_COLUMN_WIDTH = 40;
+
+const collator = new Intl.Collator();
+
+export function normalizeColumn<Row>(definition: ColumnDefinition<Row>): TableColumn<Row> {
+  const { key, sortable, minWidth } = definition;
+  return {
+    key,
+    label: definition.label ?? key,
+    width: definition.width,
+    align: definition.align,
+    sortable: sortable !== false && (sortable || true),
+    format: definition.format,
+    className: definition.className,
+    headerClassName: definition.headerClassName,
+    hidden: definition.hidden === true,
+    hideable: definition.hideable !== false,
+    resizable: definition.resizable !== false,
+    minWidth: typeof minWidth === "number" ? minWidth : MIN_COLUMN_WIDTH,
+    maxWidth: definition.maxWidth,
+    icon: definition.icon,
+  };
+}
+
+/**
+ * A sorted copy, in which equal rows keep their order in both directions. Where the sort names no
+ * column that sorts, the very list that was given.
+ */
+export function sortRows<Row>(
+  rows: Row[],
+  columns: readonly ColumnDefinition<Row>[],
+  sort: TableSort | null | undefined,
+): Row[] {
+  const column = columns.find(({ key }) => key === sort?.key);
+  if (!sort || !column || column.sortable === false) return rows;
+  const compare = typeof column.sortable === "function" ? column.sortable : defaultCmp;
+  const factor = sort.dir === "desc" ? -1 : 1;
+  return rows.toSorted((a, b) => factor * compare(a, b, column.key));
+}
+
+/** Rows without the field first; then numbers by size, and all else as text in the reader's order. */
+export function defaultCmp(a: unknown, b: unknown, key: string): number {
+  const first = fieldOf(a, key);
+  const second = fieldOf(b, key);
+  if (first === second) return 0;
+  if (!isPresent(first)) return isPresent(second) ? -1 : 0;
+  if (!isPresent(second)) return 1;
+  if (typeof first === "number" && typeof second === "number") return first - second;
+  return collator.compare(String(first), String(second));
+}

@@ -1,0 +1,197 @@
+/** The filter of one list: its conditions, which rows pass them, and word of every change. */
+
+import { createEmitter, type Emitter } from "../lib/emitter.ts";
+import { fieldOf } from "../lib/records.ts";
+import {
+  type Condition,
+  dimOf,
+  type FilterDim,
+  type FilterDims,
+  type FilterPredicate,
+  rowTest,
+  VALID_OPS,
+} from "./predicates.ts";
+
+export type { Condition, FilterDim, FilterDims, FilterOp, FilterPredicate } from "./predicates.ts";
+export { evaluatePredicate, VALID_OPS } from "./predicates.ts";
+
+/** Whether all of the visible conditions must hold, or one. The locked ones always must. */
+export type FilterMode = "and" | "or";
+
+/** Stored as JSON and compared as text, so the order of the fields counts. */
+export interface FilterSnapshot {
+  mode: FilterMode;
+  predicates: FilterPredicate[];
+}
+
+export type ChangeReason =
+  | { type: "add" | "remove" | "update"; id: string }
+  | { type: "clear" | "restore" }
+  | { type: "mode"; mode: FilterMode };
+
+interface FilterEvents {
+  change: [{ reason: ChangeReason; snapshot: FilterSnapshot }];
+}
+
+interface Scope {
+  includeLocked?: boolean;
+}
+
+export interface FilterState<Row = unknown> {
+  /** Gives the new predicate's id, and throws for one that is no condition. */
+  add(predicate: Condition & { locked?: boolean }): string;
+  addLocked(predicate: Condition): string;
+  /** False where no predicate has that id. */
+  remove(id: string): boolean;
+  update(id: string, partial: Partial<FilterPredicate>): boolean;
+  clear(scope?: Scope): void;
+  setMode(mode: FilterMode): void;
+  list(scope?: Scope): FilterPredicate[];
+  getMode(): FilterMode;
+  getDim(name: string): FilterDim<Row> | undefined;
+  getDims(): FilterDims<Row>;
+  evaluate(row: Row): boolean;
+  /** The rows that pass. Without any predicate that is the very list given: copy it to sort it. */
+  filter(rows: Row[]): Row[];
+  snapshot(scope?: Scope): FilterSnapshot;
+  /** Replaces the mode and the visible predicates by what is usable of a stored snapshot. */
+  restore(snapshot: unknown): void;
+  on: Emitter<FilterEvents>["on"];
+}
+
+export interface FilterConfig<Row> {
+  dims?: FilterDims<Row>;
+  mode?: FilterMode;
+}
+
+let idCount = 0;
+
+export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterState<Row> {
+  const events = createEmitter<FilterEvents>("filter-state");
+  const dims = { ...config.dims };
+  const predicates = new Map<string, FilterPredicate>();
+  let mode = modeOf(config.mode);
+
+  function tell(reason: ChangeReason): void {
+    events.emit("change", { reason, snapshot: snapshot() });
+  }
+
+  function add(predicate: Condition & { locked?: boolean }, locked = predicate?.locked): string {
+    assertCondition(predicate);
+    const { dim, op, value } = predicate;
+    const id = nextId();
+    predicates.set(id, { id, dim, op, value, ...(locked && { locked: true }) });
+    tell({ type: "add", id });
+    return id;
+  }
+
+  function remove(id: string): boolean {
+    if (!predicates.delete(id)) return false;
+    tell({ type: "remove", id });
+    return true;
+  }
+
+  function update(id: string, partial: Partial<FilterPredicate>): boolean {
+    const current = predicates.get(id);
+    if (!current) return false;
+    const merged = { ...current, ...partial, id };
+    if (current.locked) merged.locked ??= true;
+    assertCondition(merged);
+    predicates.set(id, merged);
+    tell({ type: "update", id });
+    return true;
+  }
+
+  function list({ includeLocked }: Scope = {}): FilterPredicate[] {
+    const listed = [...predicates.values()].filter(({ locked }) => includeLocked || !locked);
+    return listed.map((predicate) => ({ ...predicate }));
+  }
+
+  /** Whether there was anything to drop. */
+  function drop(scope?: Scope): boolean {
+    const dropped = list(scope);
+    for (const { id } of dropped) predicates.delete(id);
+    return dropped.length > 0;
+  }
+
+  function setMode(wanted: FilterMode): void {
+    if (modeOf(wanted) === mode) return;
+    mode = modeOf(wanted);
+    tell({ type: "mode", mode });
+  }
+
+  function snapshot(scope?: Scope): FilterSnapshot {
+    return { mode, predicates: list(scope) };
+  }
+
+  function restore(stored: unknown): void {
+    if (typeof stored !== "object" || stored === null) return;
+    drop();
+    mode = modeOf(fieldOf(stored, "mode"));
+    const entries = fieldOf(stored, "predicates");
+    for (const entry of Array.isArray(entries) ? entries.filter(isCondition) : []) {
+      const storedId = fieldOf(entry, "id");
+      // An id that is taken would put the entry in the place of a locked predicate.
+      const isFree = typeof storedId === "string" && storedId !== "" && !predicates.has(storedId);
+      const id = isFree ? storedId : nextId();
+      predicates.set(id, { id, dim: entry.dim, op: entry.op, value: entry.value });
+    }
+    tell({ type: "restore" });
+  }
+
+  function passTest(): (row: Row) => boolean {
+    const all: ((row: Row) => boolean)[] = [];
+    const oneOf: typeof all = [];
+    for (const predicate of predicates.values()) {
+      (mode === "or" && !predicate.locked ? oneOf : all).push(rowTest(predicate, dims));
+    }
+    return (row) =>
+      all.every((holds) => holds(row)) && (oneOf.length === 0 || oneOf.some((holds) => holds(row)));
+  }
+
+  return {
+    add: (predicate) => add(predicate),
+    addLocked: (predicate) => add(predicate, true),
+    remove,
+    update,
+    clear(scope) {
+      if (drop(scope)) tell({ type: "clear" });
+    },
+    setMode,
+    list,
+    getMode: () => mode,
+    getDim: (name) => dimOf(dims, name),
+    getDims: () => ({ ...dims }),
+    evaluate: (row) => passTest()(row),
+    filter: (rows) => (predicates.size === 0 ? rows : rows.filter(passTest())),
+    snapshot,
+    restore,
+    on: events.on,
+  };
+}
+
+function nextId(): string {
+  idCount += 1;
+  return `p${idCount}_${Math.random().toString(36).slice(2, 8)}`;
+}
+
+function modeOf(wanted: unknown): FilterMode {
+  return wanted === "or" ? "or" : "and";
+}
+
+function isCondition(candidate: unknown): candidate is Condition {
+  return flawOf(candidate) === undefined;
+}
+
+function assertCondition(candidate: unknown): void {
+  const flaw = flawOf(candidate);
+  if (flaw) throw new Error(flaw);
+}
+
+function flawOf(candidate: unknown): string | undefined {
+  if (typeof candidate !== "object" || candidate === null) return "predicate must be an object";
+  const dim = fieldOf(candidate, "dim");
+  const op = fieldOf(candidate, "op");
+  if (typeof dim !== "string" || dim === "") return "predicate.dim required";
+  return typeof op === "string" && VALID_OPS.has(op) ? undefined : `predicate.op invalid: ${op}`;
+}

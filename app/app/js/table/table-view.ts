@@ -1,0 +1,273 @@
+/**
+ * A table that sorts, selects, resizes and expands. It draws every row that it is given, so a long
+ * list is handed over page by page.
+ */
+
+import { classes, h } from "../lib/dom.ts";
+import { createEmitter, type Emitter } from "../lib/emitter.ts";
+import { listOf } from "../lib/lists.ts";
+import { isPresent } from "../lib/records.ts";
+import { required } from "../lib/required.ts";
+import { addStyleOnce } from "../lib/style.ts";
+import { type ColumnResize, createColumnWidths } from "./column-widths.ts";
+import {
+  type ColumnDefinition,
+  normalizeColumn,
+  sortRows,
+  type TableColumn,
+  type TableSort,
+} from "./columns.ts";
+import {
+  afterClick,
+  haveSameKeys,
+  type Modifier,
+  type Selection,
+  type SelectionMode,
+  selectionOf,
+} from "./selection.ts";
+import { createBody, type ShownRow } from "./table-body.ts";
+import { createHeader } from "./table-header.ts";
+import style from "./table-view.css?inline";
+
+export { clampColumnWidth, parseCssWidth } from "./column-widths.ts";
+export type { ColumnDefinition, TableColumn, TableSort } from "./columns.ts";
+export { defaultCmp, normalizeColumn, sortRows } from "./columns.ts";
+
+export const EV_ROW_CLICK = "row-click";
+export const EV_ROW_ACTIVATE = "row-activate";
+
+export type Density = "comfy" | "compact";
+
+/** What names a row. The table turns it into text, and reports it as text. */
+export type RowKey = string | number;
+
+export interface TableViewConfig<Row> {
+  rows?: readonly Row[];
+  columns?: readonly ColumnDefinition<Row>[];
+  defaultSort?: TableSort | null;
+  density?: Density;
+  emptyText?: string;
+  /** Without it a row is named by its position as displayed, which another sort changes. */
+  rowKey?(row: Row, index: number): RowKey;
+  widthsStorageKey?: string | null;
+  selectable?: SelectionMode | boolean;
+  className?: string;
+}
+
+export interface RowContextMenu<Row> {
+  row: Row;
+  /** The selected keys where the row is among them, else its own alone. */
+  selection: string[];
+  x: number;
+  y: number;
+  /** Whoever shows a menu prevents its default. */
+  event: MouseEvent;
+}
+
+export interface TableEvents<Row> {
+  sort: [TableSort | null];
+  "row-click": [ShownRow<Row> & { modifier: Modifier }];
+  "row-activate": [ShownRow<Row>];
+  "row-contextmenu": [RowContextMenu<Row>];
+  "selection-change": [{ keys: string[]; last: string | null }];
+  "rows-changed": [{ count: number }];
+  "columns-changed": [{ key: string; visible: boolean }];
+  "column-resize": [ColumnResize];
+  "row-expanded": [{ key: string }];
+  "row-collapsed": [{ key: string }];
+}
+
+export type ColumnInfo = Pick<TableColumn<never>, "key" | "label" | "hidden" | "hideable" | "icon">;
+
+export interface TableView<Row> {
+  el: HTMLElement;
+  /** The selection stays as it is, with the keys of rows that are gone. */
+  setRows(rows: readonly Row[]): void;
+  /** In the order in which they were given. */
+  getRows(): Row[];
+  setSort(sort: TableSort | null): void;
+  getSort(): TableSort | null;
+  setDensity(density: Density): void;
+  getColumns(): ColumnInfo[];
+  /** Whether that changed anything. */
+  setColumnVisibility(key: string, visible: boolean): boolean;
+  getColumnVisibility(): Record<string, boolean>;
+  getColumnWidths(): Record<string, number>;
+  /** Without a width, the column goes back to its configured one. */
+  setColumnWidth(key: string, px?: number | null): void;
+  resetColumnWidths(): void;
+  getSelectedKeys(): string[];
+  setSelection(keys: readonly RowKey[] | null): void;
+  clearSelection(): void;
+  /** Shows the node under that row for as long as the row is shown, and closes any other. */
+  expandRow(key: RowKey | null, node: Node): boolean;
+  /** Without a key, whichever row is expanded. */
+  collapseRow(key?: RowKey | null): boolean;
+  isRowExpanded(key: RowKey | null): boolean;
+  getExpandedKey(): string | null;
+  on: Emitter<TableEvents<Row>>["on"];
+  destroy(): void;
+}
+
+export function createTableView<Row>(
+  host: Element | null,
+  config: TableViewConfig<Row> = {},
+): TableView<Row> {
+  required(host, "createTableView: host element required");
+  addStyleOnce("tv-base-styles-v1", style);
+
+  const events = createEmitter<TableEvents<Row>>("table-view");
+  const columns = listOf(config.columns).map(normalizeColumn);
+  const mode = selectionMode(config.selectable);
+  const rowKey = config.rowKey ?? ((_, index) => index);
+  let rows = listOf(config.rows);
+  let sort = copyOf(config.defaultSort);
+  let selection: Selection = { keys: new Set(), anchor: null };
+
+  const widths = createColumnWidths(config.widthsStorageKey, (resize) =>
+    events.emit("column-resize", resize),
+  );
+  const header = createHeader<Row>(widths, setSort);
+  const body = createBody<Row>({
+    emptyText: config.emptyText || "No rows.",
+    mode,
+    onClick(shown, modifier) {
+      if (mode === "multi") select(afterClick(selection, shown.key, modifier, body.keys()));
+      else setSelection([shown.key]);
+      events.emit(EV_ROW_CLICK, { ...shown, modifier });
+    },
+    onActivate: (shown) => events.emit(EV_ROW_ACTIVATE, { ...shown }),
+    onContextMenu({ row, key }, event) {
+      const keys = selection.keys.has(key) ? [...selection.keys] : [key];
+      const { clientX: x, clientY: y } = event;
+      events.emit("row-contextmenu", { row, selection: keys, x, y, event });
+    },
+  });
+  const roles = { role: mode && "grid", "aria-multiselectable": mode === "multi" && "true" };
+  const table = h("table", { class: "tv-table", ...roles }, widths.colgroup, header.el, body.el);
+  const el = h(
+    "div",
+    { class: classes("tv-root", config.className) },
+    h("div", { class: "tv-scroll" }, table),
+  );
+  setDensity(config.density ?? "comfy");
+  host.append(el);
+  render();
+
+  function visibleColumns(): TableColumn<Row>[] {
+    return columns.filter(({ hidden }) => !hidden);
+  }
+
+  function render(): void {
+    widths.render(visibleColumns());
+    header.render(visibleColumns(), sort);
+    renderBody();
+  }
+
+  function renderBody(): void {
+    const sorted = sortRows(rows, columns, sort);
+    const shown = sorted.map((row, index) => ({ row, index, key: String(rowKey(row, index)) }));
+    body.render(shown, visibleColumns(), selection.keys);
+  }
+
+  function setRows(given: readonly Row[]): void {
+    rows = listOf(given);
+    renderBody();
+    events.emit("rows-changed", { count: rows.length });
+  }
+
+  function setSort(given: TableSort | null): void {
+    sort = copyOf(given);
+    render();
+    events.emit("sort", copyOf(sort));
+  }
+
+  function setDensity(density: Density): void {
+    el.classList.toggle("tv-density-compact", density === "compact");
+    el.classList.toggle("tv-density-comfy", density !== "compact");
+  }
+
+  function setColumnVisibility(key: string, visible: boolean): boolean {
+    const column = columns.find((candidate) => candidate.key === key);
+    if (!column || column.hidden === !visible) return false;
+    column.hidden = !visible;
+    render();
+    events.emit("columns-changed", { key, visible });
+    return true;
+  }
+
+  function setSelection(keys: readonly RowKey[] | null): void {
+    if (mode) select(selectionOf(listOf(keys).map(String), mode));
+  }
+
+  function select(next: Selection): void {
+    const isChanged = !haveSameKeys(selection, next);
+    selection = next;
+    body.markSelected(next.keys);
+    if (isChanged) events.emit("selection-change", { keys: [...next.keys], last: next.anchor });
+  }
+
+  function isRowExpanded(key: RowKey | null): boolean {
+    return isPresent(key) && String(key) === body.expandedKey();
+  }
+
+  function expandRow(key: RowKey | null, node: Node): boolean {
+    if (!isPresent(key) || !node || isRowExpanded(key)) return false;
+    collapseRow();
+    if (!body.expand(String(key), node)) return false;
+    events.emit("row-expanded", { key: String(key) });
+    return true;
+  }
+
+  function collapseRow(key?: RowKey | null): boolean {
+    const expanded = body.expandedKey();
+    if (expanded === null || (isPresent(key) && !isRowExpanded(key))) return false;
+    body.collapse();
+    events.emit("row-collapsed", { key: expanded });
+    return true;
+  }
+
+  return {
+    el,
+    setRows,
+    getRows: () => [...rows],
+    setSort,
+    getSort: () => copyOf(sort),
+    setDensity,
+    getColumns: () => columns.map(infoOf),
+    setColumnVisibility,
+    getColumnVisibility: () => Object.fromEntries(columns.map(({ key, hidden }) => [key, !hidden])),
+    getColumnWidths: widths.get,
+    setColumnWidth(key, px) {
+      const column = columns.find((candidate) => candidate.key === key);
+      if (column) widths.set(column, px);
+    },
+    resetColumnWidths: widths.reset,
+    getSelectedKeys: () => [...selection.keys],
+    setSelection,
+    clearSelection: () => setSelection([]),
+    expandRow,
+    collapseRow,
+    isRowExpanded,
+    getExpandedKey: body.expandedKey,
+    on: events.on,
+    destroy() {
+      events.clear();
+      widths.destroy();
+      el.remove();
+    },
+  };
+}
+
+function selectionMode(selectable: SelectionMode | boolean | undefined): SelectionMode | undefined {
+  if (selectable === "multi") return "multi";
+  return selectable === "single" || selectable === true ? "single" : undefined;
+}
+
+function copyOf(sort: TableSort | null | undefined): TableSort | null {
+  return sort ? { ...sort } : null;
+}
+
+function infoOf({ key, label, hidden, hideable, icon }: ColumnInfo): ColumnInfo {
+  return { key, label, hidden, hideable, icon };
+}
