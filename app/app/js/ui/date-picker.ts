@@ -1,0 +1,220 @@
+/** A calendar button under which a list's stretch of time is chosen. It filters nothing itself. */
+
+import { attempt } from "../lib/attempt.ts";
+import { button, classes, h, type Props, setChildren } from "../lib/dom.ts";
+import { keepingFocus } from "../lib/focus.ts";
+import { drawIcons } from "../lib/icons.ts";
+import { listOf } from "../lib/lists.ts";
+import { createPopover } from "../lib/popover.ts";
+import { required } from "../lib/required.ts";
+import { addStyleOnce } from "../lib/style.ts";
+import style from "./date-picker.css?inline";
+import { iconBtn } from "./icon-btn.ts";
+
+export type DatePreset = "30d" | "ytd" | "6m" | "1y" | "all";
+
+export type DateFilter =
+  | { type: "preset"; value: DatePreset }
+  | { type: "year"; year: number }
+  /** The months of one year, both ends included; January is 0. */
+  | { type: "range"; year: number; from: number; to: number };
+
+export interface DateRangePickerOptions {
+  initial?: DateFilter | null;
+  /** The years to offer, each once. */
+  getYears?(): readonly number[] | undefined;
+  /** For the user's choices, not for `setValue`. */
+  onChange?(value: DateFilter): void;
+  /** The months first shown are of its year, unless `initial` has one. */
+  now?: Date;
+  title?: string;
+}
+
+export interface DateRangePicker {
+  el: HTMLElement;
+  trigger: HTMLButtonElement;
+  getValue(): DateFilter;
+  setValue(value?: DateFilter | null): void;
+  refreshYears(): void;
+  open(): void;
+  close(): void;
+  destroy(): void;
+}
+
+const MONTHS = "Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec".split(" ");
+
+const PRESETS: readonly { id: DatePreset; label: string }[] = [
+  { id: "30d", label: "30d" },
+  { id: "ytd", label: "YTD" },
+  { id: "6m", label: "6m" },
+  { id: "1y", label: "1y" },
+  { id: "all", label: "All" },
+];
+
+export function createDateRangePicker(
+  host: Element | null,
+  options: DateRangePickerOptions = {},
+): DateRangePicker {
+  required(host, "createDateRangePicker: host element required");
+  addStyleOnce("quib-date-picker-styles-v1", style);
+  const { title = "Date Range", now = new Date() } = options;
+
+  let value = copyOf(options.initial);
+  let gridYear = yearOf(value) ?? now.getFullYear();
+  /** The first month of a range whose second is still to be chosen. */
+  let anchor: number | undefined;
+
+  const trigger = iconBtn("calendar-1", title, () => popover.toggle());
+  trigger.ariaHasPopup = "true";
+  const el = host.appendChild(h("span", { class: "quib-dp-root" }, trigger));
+  drawIcons(el);
+
+  const presetRow = h("div", { class: "quib-dp-preset-row" });
+  const yearRow = h("div", { class: "quib-dp-year-row" });
+  const yearLabel = h("span", { class: "quib-dp-year-label", "aria-live": "polite" });
+  const monthGrid = h("div", { class: "quib-dp-month-grid" });
+  const hint = h("div", { class: "quib-dp-hint", "aria-live": "polite" });
+  const arrows = [yearArrow("‹", "Previous Year", -1), yearArrow("›", "Next Year", 1)];
+  const popup = h(
+    "div",
+    { class: "quib-dp-popup", role: "dialog", "aria-label": title },
+    sectionLabel("Quick Range"),
+    presetRow,
+    sectionLabel("Year"),
+    yearRow,
+    sectionLabel("Year + Months"),
+    h("div", { class: "quib-dp-year-nav" }, arrows[0], yearLabel, arrows[1]),
+    monthGrid,
+    hint,
+  );
+  const popover = createPopover(popup, {
+    trigger,
+    placement: { align: "left", variables: "--dp", width: 240 },
+    onOpen: () => show(value),
+  });
+
+  /** Takes the value, and forgets a range that was half made. */
+  function show(shown: DateFilter): void {
+    value = shown;
+    gridYear = yearOf(value) ?? gridYear;
+    anchor = undefined;
+    keepingFocus(popup, () => {
+      presetRow.replaceChildren(...PRESETS.map(presetOption));
+      renderYears();
+      renderMonths();
+    });
+  }
+
+  function choose(chosen: DateFilter): void {
+    show(chosen);
+    attempt(() => options.onChange?.({ ...chosen }), "[date-picker] onChange");
+    popover.close();
+  }
+
+  function presetOption({ id, label }: (typeof PRESETS)[number]): HTMLElement {
+    const isActive = value.type === "preset" && value.value === id;
+    const onclick = () => choose({ type: "preset", value: id });
+    return option(label, isActive, { "data-preset": id, onclick });
+  }
+
+  function renderYears(): void {
+    const years = listOf(options.getYears?.()).sort((a, b) => a - b);
+    const choices = years.map((year) => {
+      const onclick = () => choose({ type: "year", year });
+      const isActive = value.type === "year" && value.year === year;
+      return option(String(year), isActive, { "data-year": year, onclick });
+    });
+    const none = years.length === 0 && h("span", { class: "quib-dp-empty" }, "No data yet");
+    keepingFocus(yearRow, () => setChildren(yearRow, ...choices, none));
+  }
+
+  function yearArrow(sign: string, name: string, step: number): HTMLElement {
+    const onclick = () => {
+      gridYear += step;
+      anchor = undefined;
+      renderMonths();
+    };
+    const names = { "aria-label": name, "data-tip": name };
+    return button({ class: "quib-dp-year-arrow", ...names, onclick }, sign);
+  }
+
+  function renderMonths(): void {
+    yearLabel.textContent = String(gridYear);
+    hint.textContent =
+      anchor === undefined
+        ? ""
+        : `Select end month (or click ${MONTHS[anchor]} again for single month)`;
+    keepingFocus(monthGrid, () => monthGrid.replaceChildren(...MONTHS.map(monthCell)));
+  }
+
+  function monthCell(name: string, month: number): HTMLElement {
+    const mark = month === anchor ? "is-anchor" : rangeMark(value, gridYear, month);
+    const state = { class: classes("quib-dp-month", mark), "aria-pressed": String(!!mark) };
+    return button({ ...state, "data-month": month, onclick: () => pickMonth(month) }, name);
+  }
+
+  function pickMonth(month: number): void {
+    if (anchor === undefined) {
+      anchor = month;
+      renderMonths();
+    } else {
+      const [from, to] = [Math.min(anchor, month), Math.max(anchor, month)];
+      choose({ type: "range", year: gridYear, from, to });
+    }
+  }
+
+  return {
+    el,
+    trigger,
+    getValue: () => ({ ...value }),
+    setValue(given) {
+      value = copyOf(given);
+      gridYear = yearOf(value) ?? gridYear;
+      if (popover.isOpen()) show(value);
+    },
+    refreshYears() {
+      if (popover.isOpen()) renderYears();
+    },
+    open: () => popover.open(),
+    close: popover.close,
+    destroy() {
+      popover.destroy();
+      el.remove();
+    },
+  };
+}
+
+/** "YTD", "2025", "Mar 2025", "Jan–Mar 2025"; "All" for what is none of these. */
+export function formatDateFilterLabel(filter?: DateFilter | null): string {
+  if (filter?.type === "year") return String(filter.year);
+  if (filter?.type === "range") {
+    const { from, to, year } = filter;
+    return `${from === to ? MONTHS[from] : `${MONTHS[from]}–${MONTHS[to]}`} ${year}`;
+  }
+  const preset = filter?.type === "preset" ? filter.value : "all";
+  return PRESETS.find(({ id }) => id === preset)?.label ?? "All";
+}
+
+/** It may have been read from storage, and be anything. */
+function copyOf(filter: DateFilter | null | undefined): DateFilter {
+  return filter && typeof filter === "object" ? { ...filter } : { type: "preset", value: "all" };
+}
+
+function yearOf(filter: DateFilter): number | undefined {
+  return filter.type === "year" || filter.type === "range" ? filter.year : undefined;
+}
+
+function rangeMark(filter: DateFilter, year: number, month: number): string | undefined {
+  if (filter.type !== "range" || filter.year !== year) return undefined;
+  if (month === filter.from || month === filter.to) return "is-anchor";
+  return month > filter.from && month < filter.to ? "is-range" : undefined;
+}
+
+function sectionLabel(text: string): HTMLElement {
+  return h("div", { class: "quib-dp-section-label quib-caption" }, text);
+}
+
+function option(label: string, isActive: boolean, props: Props): HTMLElement {
+  const names = classes("quib-dp-opt", isActive && "is-active");
+  return button({ class: names, "aria-pressed": String(isActive), ...props }, label);
+}

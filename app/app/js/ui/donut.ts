@@ -1,0 +1,111 @@
+/** A ring of wedges with its total in the middle. */
+
+import { classes, h, svg } from "../lib/dom.ts";
+import { clickOnPress } from "../lib/focus.ts";
+import { fmtCompact, type PivotRow, type PivotSide } from "./pivot.ts";
+
+export interface DonutOptions extends PivotSide {
+  label: string;
+  section: string;
+  /** In pixels. */
+  size: number;
+  colorOf(row: PivotRow): string;
+  /** Where the wedges have one colour: each is paler than the one before. */
+  fades?: boolean;
+  onActivate(row: PivotRow): void;
+}
+
+/** The drawing is 100 units square. */
+const CENTRE = 50;
+const OUTER = 44;
+const INNER = OUTER - (OUTER * 38) / 100;
+const UP = -Math.PI / 2;
+
+export function createDonut(options: DonutOptions): HTMLElement {
+  const { label, total, size } = options;
+  const drawing = svg(
+    "svg",
+    {
+      class: classes("pc-pie", options.rows.length === 1 && "is-whole"),
+      viewBox: "0 0 100 100",
+      width: size,
+      height: size,
+      // Not an image, in which a screen reader would look for no buttons.
+      role: "group",
+      "aria-label": `${label} breakdown`,
+    },
+    ...wedges(options),
+    svg(
+      "text",
+      { class: "pc-pie-total-label", x: CENTRE, y: 46, ...fitted(label) },
+      label.toUpperCase(),
+    ),
+    svg("text", { class: "pc-pie-total", x: CENTRE, y: 56 }, fmtCompact(total)),
+  );
+  return h("div", { class: "pc-pie-wrap" }, drawing);
+}
+
+/** The outline of a wedge from one angle clockwise to the other; without an inner radius, of a pie. */
+export function arcPath(
+  cx: number,
+  cy: number,
+  rOuter: number,
+  rInner: number,
+  a1: number,
+  a2: number,
+): string {
+  const point = (r: number, a: number) => `${cx + r * Math.cos(a)} ${cy + r * Math.sin(a)}`;
+  const large = a2 - a1 > Math.PI ? 1 : 0;
+  const outerArc = `A ${rOuter} ${rOuter} 0 ${large} 1 ${point(rOuter, a2)}`;
+  if (rInner <= 0) return `M ${cx} ${cy} L ${point(rOuter, a1)} ${outerArc} Z`;
+  const innerArc = `A ${rInner} ${rInner} 0 ${large} 0 ${point(rInner, a1)}`;
+  return `M ${point(rOuter, a1)} ${outerArc} L ${point(rInner, a2)} ${innerArc} Z`;
+}
+
+function wedges(options: DonutOptions): SVGElement[] {
+  const [only, second] = options.rows;
+  // An arc that ends where it begins draws nothing, so a whole ring is two halves.
+  if (only && !second) {
+    return [UP, UP + Math.PI].map((from) => wedge(only, "100", from, Math.PI, 1, options));
+  }
+  let angle = UP;
+  return options.rows.map((row, index) => {
+    const span = (row.percent / 100) * 2 * Math.PI;
+    const opacity = options.fades ? Math.max(40, 100 - 15 * index) / 100 : 1;
+    const drawn = wedge(row, row.percent.toFixed(1), angle, span, opacity, options);
+    angle += span;
+    return drawn;
+  });
+}
+
+function wedge(
+  row: PivotRow,
+  percent: string,
+  from: number,
+  span: number,
+  opacity: number,
+  options: DonutOptions,
+): SVGElement {
+  const label = `${row.label}: ${fmtCompact(row.amount)} (${percent}%)`;
+  return svg(
+    "path",
+    {
+      class: "pc-pie-slice",
+      d: arcPath(CENTRE, CENTRE, OUTER, INNER, from, from + span),
+      fill: options.colorOf(row),
+      "fill-opacity": opacity !== 1 && opacity,
+      "data-section": options.section,
+      role: "button",
+      tabindex: 0,
+      "aria-label": label,
+      onclick: () => options.onActivate(row),
+      onkeydown: clickOnPress,
+    },
+    svg("title", {}, label),
+  );
+}
+
+/** A long name is squeezed into the hole: over the wedges it could not be read. */
+function fitted(label: string): Record<string, string | number> {
+  return label.length > 8 ? { textLength: 48, lengthAdjust: "spacingAndGlyphs" } : {};
+}

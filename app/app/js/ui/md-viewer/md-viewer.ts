@@ -1,0 +1,92 @@
+/** Shows one markdown document, tells of its headings, and scrolls to one. */
+
+import { attempt } from "../../lib/attempt.ts";
+import { classes, h } from "../../lib/dom.ts";
+import { required } from "../../lib/required.ts";
+import { addStyleOnce } from "../../lib/style.ts";
+import { type Heading, renderMarkdown } from "./markdown.ts";
+import style from "./md-viewer.css?inline";
+
+export { type Heading, renderMarkdown } from "./markdown.ts";
+
+export interface MdViewerOptions {
+  /** Its markup is shown as it is, so it must escape the document's text. */
+  renderer?(md: string): { html: string; headings?: Heading[] };
+  /** After every change of the content. */
+  onHeadings?(headings: Heading[]): void;
+  className?: string;
+  emptyText?: string;
+}
+
+export interface MdViewer {
+  el: HTMLElement;
+  setContent(md: string | null | undefined): void;
+  scrollToHeading(id: string): void;
+  getHeadings(): Heading[];
+  destroy(): void;
+}
+
+/** Between the viewer's top edge and a heading that it scrolled to. */
+const HEADING_MARGIN = 8;
+
+export function createMdViewer(host: Element | null, options: MdViewerOptions = {}): MdViewer {
+  required(host, "createMdViewer: host element required");
+  addStyleOnce("ui-md-viewer-base-styles-v1", style);
+  const { renderer = renderMarkdown, emptyText = "No document." } = options;
+
+  const props = { class: classes("ui-md-viewer empty", options.className), tabindex: 0 };
+  const el = h("article", { ...props, onclick: followLink, onauxclick: followLink }, emptyText);
+  let headings: Heading[] = [];
+  host.append(el);
+
+  function setContent(md: string | null | undefined): void {
+    const text = String(md ?? "");
+    headings = [];
+    if (el.classList.toggle("empty", text === "")) el.textContent = emptyText;
+    else render(text);
+    attempt(() => options.onHeadings?.([...headings]));
+    if (text !== "") el.scrollTop = 0;
+  }
+
+  function render(text: string): void {
+    try {
+      const rendered = renderer(text);
+      el.innerHTML = rendered.html;
+      headings = rendered.headings ?? [];
+    } catch (error) {
+      console.error("ui-md-viewer render error", error);
+      const message = (error instanceof Error && error.message) || String(error);
+      el.replaceChildren(h("pre", { class: "ui-md-viewer__error" }, `Render error: ${message}`));
+    }
+  }
+
+  function scrollToHeading(id: string): void {
+    const target = [...el.querySelectorAll("[id]")].find((element) => element.id === id);
+    if (!target) return;
+    const distance = target.getBoundingClientRect().top - el.getBoundingClientRect().top;
+    el.scrollTo({ top: el.scrollTop + distance - HEADING_MARGIN, behavior: "instant" });
+  }
+
+  /** No link may move the page itself: its address is the application's route. */
+  function followLink(event: MouseEvent): void {
+    const link = event.target instanceof Element ? event.target.closest("a") : null;
+    if (!link) return;
+    if (/^(https?|mailto):$/.test(link.protocol) && link.origin !== location.origin) {
+      // The desktop window hands such a link to the system; a browser opens another tab.
+      link.target = "_blank";
+      link.rel = "noopener noreferrer";
+      return;
+    }
+    event.preventDefault();
+    const address = link.getAttribute("href") ?? "";
+    if (event.type === "click" && address.startsWith("#")) scrollToHeading(address.slice(1));
+  }
+
+  return {
+    el,
+    setContent,
+    scrollToHeading,
+    getHeadings: () => [...headings],
+    destroy: () => el.remove(),
+  };
+}

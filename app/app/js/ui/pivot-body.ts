@@ -1,0 +1,168 @@
+/** What the spending breakdown shows for one dimension: its sections, their rows and the net line. */
+
+import { button, type Child, classes, h } from "../lib/dom.ts";
+import { formatMoney } from "../lib/money.ts";
+import { createDonut } from "./donut.ts";
+import {
+  buildSections,
+  buildSubRows,
+  fmtCompact,
+  type PivotRow,
+  type PivotSide,
+  type PivotTransaction,
+} from "./pivot.ts";
+
+/** The group that the user chose; with `sub`, a subcategory of the category `key`. */
+export interface FilterRequest {
+  dim: string;
+  key: string;
+  sub?: string;
+}
+
+export interface Breakdown {
+  dim: string;
+  isPie: boolean;
+  topN: number;
+  /** How many of the largest expenses are broken down further. */
+  subPivots: number;
+  colorFor(key: string, dim: string): string;
+  iconFor(key: string, dim: string): string | undefined;
+  /** What the user has folded away or unfolded, by names that only this module makes. */
+  toggled: ReadonlySet<string>;
+  onToggle(name: string): void;
+  onChoose(request: FilterRequest): void;
+}
+
+type Section = "expense" | "income";
+
+const LABELS: Record<Section, string> = { expense: "Expenses", income: "Income" };
+
+export function breakdownContent(txns: readonly PivotTransaction[], view: Breakdown): Child[] {
+  const { expenseRows, expenseTotal, incomeRows, incomeTotal } = buildSections(txns, view.dim);
+  const largest = expenseRows.slice(0, Math.max(view.subPivots, 0));
+  return [
+    section("expense", { rows: expenseRows, total: expenseTotal }, view),
+    ...largest.map(({ key }) => subPivot(key, buildSubRows(txns, key), view)),
+    section("income", { rows: incomeRows, total: incomeTotal }, view),
+    netLine(incomeTotal - expenseTotal),
+  ];
+}
+
+function section(name: Section, side: PivotSide, view: Breakdown): Child {
+  if (side.rows.length === 0) return null;
+  const { dim } = view;
+  const label = LABELS[name];
+  const { header, chevron, isExpanded } = foldingHeader("pc-section-hdr", `fold ${name}`, view);
+  header.append(
+    h("span", { class: "pc-section-label quib-caption" }, `${chevron} ${label}`),
+    h("span", { class: "pc-section-total", "data-section": name }, fmtCompact(side.total)),
+  );
+  const el = h("div", { class: "pc-section", "data-section": name }, header);
+  if (!isExpanded) return el;
+
+  const look: RowLook = {
+    section: name,
+    hasBar: !view.isPie,
+    colorOf: ({ key }) => view.colorFor(key, dim),
+    iconOf: ({ key }) => view.iconFor(key, dim),
+    onActivate: ({ key }) => view.onChoose({ dim, key }),
+  };
+  if (view.isPie) el.append(createDonut({ ...side, ...look, section: name, label, size: 130 }));
+
+  const toggle = `all ${name}`;
+  const showsAll = view.toggled.has(toggle);
+  const more = side.rows.length - view.topN;
+  for (const row of showsAll ? side.rows : side.rows.slice(0, view.topN)) {
+    el.append(makeRow(row, look));
+  }
+  if (more > 0) {
+    const props = {
+      class: "pc-show-more",
+      "data-key": toggle,
+      onclick: () => view.onToggle(toggle),
+    };
+    el.append(button(props, showsAll ? "Show less" : `Show ${more} more…`));
+  }
+  return el;
+}
+
+function subPivot(category: string, side: PivotSide, view: Breakdown): Child {
+  if (side.rows.length === 0) return null;
+  const color = view.colorFor(category, "category");
+  const { header, chevron, isExpanded } = foldingHeader("pc-sub-hdr", `sub ${category}`, view);
+  const label = { class: "pc-sub-hdr-label quib-caption quib-cut", "data-tip": category };
+  header.style.setProperty("--pc-row-color", color);
+  header.append(
+    mark(view.iconFor(category, "category"), "pc-sub-hdr-icon", "pc-sub-hdr-dot"),
+    h("span", label, `${chevron} ${category}`),
+    h("span", { class: "pc-sub-hdr-total" }, fmtCompact(side.total)),
+  );
+  const el = h("div", { class: "pc-sub" }, header);
+  if (!isExpanded) return el;
+
+  const look: RowLook = {
+    hasBar: !view.isPie,
+    colorOf: () => color,
+    iconOf: ({ key }) => view.iconFor(key, "sub"),
+    onActivate: ({ key }) => view.onChoose({ dim: "category", key: category, sub: key }),
+  };
+  if (view.isPie) {
+    const donut = { section: "expense", label: category, size: 100, fades: true };
+    el.append(createDonut({ ...side, ...look, ...donut }));
+  }
+  el.append(...side.rows.map((row) => makeRow(row, look)));
+  return el;
+}
+
+function foldingHeader(className: string, toggle: string, view: Breakdown) {
+  const isExpanded = !view.toggled.has(toggle);
+  const header = button({
+    class: `${className} quib-menu-row`,
+    "data-key": toggle,
+    "aria-expanded": String(isExpanded),
+    onclick: () => view.onToggle(toggle),
+  });
+  return { header, isExpanded, chevron: isExpanded ? "▾" : "▸" };
+}
+
+interface RowLook {
+  /** The rows of a category's own breakdown have none. */
+  section?: Section;
+  hasBar: boolean;
+  colorOf(row: PivotRow): string;
+  iconOf(row: PivotRow): string | undefined;
+  onActivate(row: PivotRow): void;
+}
+
+function makeRow(row: PivotRow, look: RowLook): HTMLElement {
+  const { section, hasBar } = look;
+  const names = classes("pc-row quib-menu-row", !section && "is-sub", !hasBar && "is-no-bar");
+  const el = button(
+    { class: names, onclick: () => look.onActivate(row) },
+    hasBar && h("span", { class: "pc-bar", "data-section": section }),
+    mark(look.iconOf(row), "pc-icon", "pc-dot"),
+    h("span", { class: "pc-row-label quib-cut", "data-tip": row.label }, row.label),
+    h("span", { class: "pc-amt" }, fmtCompact(row.amount)),
+    h("span", { class: "pc-pct" }, `${row.percent.toFixed(1)}%`),
+  );
+  el.style.setProperty("--pc-row-scale", (row.percent / 100).toFixed(4));
+  el.style.setProperty("--pc-row-color", look.colorOf(row) ?? "");
+  return el;
+}
+
+function mark(src: string | undefined, iconClass: string, dotClass: string): HTMLElement {
+  if (!src) return h("span", { class: dotClass });
+  const image = h("img", { class: iconClass, alt: "", loading: "lazy", src });
+  image.addEventListener("error", () => image.classList.add("is-broken"));
+  return image;
+}
+
+function netLine(net: number): HTMLElement {
+  const amount = formatMoney(net, { sign: "both", compact: true });
+  return h(
+    "div",
+    { class: "pc-net" },
+    h("span", { class: "pc-net-label quib-caption" }, "Net"),
+    h("span", { class: "pc-net-amt", "data-sign": net < 0 ? "neg" : "pos" }, amount),
+  );
+}

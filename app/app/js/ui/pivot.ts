@@ -1,0 +1,100 @@
+/** Payments added up by category, merchant or tag, with money in and money out apart. */
+
+import { listOf } from "../lib/lists.ts";
+import { formatMoney } from "../lib/money.ts";
+
+/** What is read of a transaction. */
+export interface PivotTransaction {
+  amount?: number | string | null;
+  cat?: string;
+  sub?: string;
+  tags?: readonly string[];
+  desc?: string;
+  raw?: string;
+}
+
+export interface PivotRow {
+  key: string;
+  label: string;
+  /** Without its sign, and never 0. */
+  amount: number;
+  count: number;
+  /** Of the total of its side, not rounded. */
+  percent: number;
+}
+
+export interface PivotSide {
+  /** The largest first; equal ones in the order in which they were met. */
+  rows: PivotRow[];
+  total: number;
+}
+
+export interface PivotSections {
+  incomeRows: PivotRow[];
+  expenseRows: PivotRow[];
+  incomeTotal: number;
+  expenseTotal: number;
+}
+
+export function isCredit(tx: PivotTransaction): boolean {
+  return numberOf(tx.amount) >= 0;
+}
+
+/** The groups of "merchant" or "tag" that the transaction is in; for any other dimension its category. */
+export function keysFor(tx: PivotTransaction, dim: string): string[] {
+  if (dim === "merchant") return [tx.desc || tx.raw || "Unknown"];
+  if (dim !== "tag") return [categoryOf(tx)];
+  const tags = listOf(tx.tags);
+  return tags.length > 0 ? tags : ["Untagged"];
+}
+
+/** A transaction with several tags counts whole under each of them, in the total too. */
+export function buildSections(txns: readonly PivotTransaction[], dim: string): PivotSections {
+  const income = addUp(txns, (tx) => (isCredit(tx) ? keysFor(tx, dim) : []));
+  const expense = addUp(txns, (tx) => (isCredit(tx) ? [] : keysFor(tx, dim)));
+  return {
+    incomeRows: income.rows,
+    expenseRows: expense.rows,
+    incomeTotal: income.total,
+    expenseTotal: expense.total,
+  };
+}
+
+/** The expenses of one category, by subcategory. */
+export function buildSubRows(txns: readonly PivotTransaction[], cat: string): PivotSide {
+  return addUp(txns, (tx) => (!isCredit(tx) && categoryOf(tx) === cat ? [tx.sub || "Other"] : []));
+}
+
+/** "$42", "$3K", without a sign. */
+export function fmtCompact(value: unknown): string {
+  return formatMoney(numberOf(value), { sign: "none", compact: true });
+}
+
+function addUp(
+  txns: readonly PivotTransaction[],
+  keysOf: (tx: PivotTransaction) => string[],
+): PivotSide {
+  const groups = new Map<string, PivotRow>();
+  for (const tx of txns) {
+    const amount = Math.abs(numberOf(tx.amount));
+    if (amount === 0) continue;
+    for (const key of keysOf(tx)) {
+      const row = groups.get(key) ?? { key, label: key, amount: 0, count: 0, percent: 0 };
+      row.amount += amount;
+      row.count += 1;
+      groups.set(key, row);
+    }
+  }
+  const rows = [...groups.values()].sort((a, b) => b.amount - a.amount);
+  const total = rows.reduce((sum, { amount }) => sum + amount, 0);
+  for (const row of rows) row.percent = (row.amount / total) * 100;
+  return { rows, total };
+}
+
+function categoryOf(tx: PivotTransaction): string {
+  return tx.cat || "Uncategorized";
+}
+
+function numberOf(value: unknown): number {
+  return Number(value) || 0;
+}

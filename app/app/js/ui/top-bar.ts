@@ -1,0 +1,154 @@
+/** The bar across the top of the window: islands at its left, centre and right, which the caller fills. */
+
+import { attempt } from "../lib/attempt.ts";
+import { classes, h } from "../lib/dom.ts";
+import type { IconSource } from "../lib/icons.ts";
+import { listOf } from "../lib/lists.ts";
+import { isPresent } from "../lib/records.ts";
+import { required } from "../lib/required.ts";
+import { addStyleOnce } from "../lib/style.ts";
+import { iconBtn } from "./icon-btn.ts";
+import { fillSlot } from "./slot.ts";
+import style from "./top-bar.css?inline";
+
+const SLOTS = ["left", "center", "right"] as const;
+
+export type TopBarSlot = (typeof SLOTS)[number];
+
+export type RenderIsland = (el: HTMLElement, ctx: { id: string; slot?: TopBarSlot }) => void;
+
+export interface IslandDefinition {
+  id: string | number;
+  render?: RenderIsland;
+  className?: string;
+  /** Says nothing of where it is put. */
+  slot?: TopBarSlot;
+}
+
+export interface TopBarConfig {
+  slots?: Partial<Record<TopBarSlot, readonly IslandDefinition[]>>;
+  /** The window can be dragged by the bar, outside its islands. */
+  draggable?: boolean;
+  /** Leaves room at the left for the window's own buttons on macOS. */
+  trafficLightReserve?: boolean;
+  className?: string;
+  ariaLabel?: string;
+  /** Where the caller has the glyphs drawn; not called again for islands that come later. */
+  onIconsReady?(root: HTMLElement): void;
+}
+
+export interface TopBar {
+  el: HTMLElement;
+  getIsland(id: string): HTMLElement | null;
+  /** A text is markup here, so it must never come from a statement or a note. */
+  setIslandContent(id: string, content: string | Node | RenderIsland): void;
+  addIsland(slot: TopBarSlot, island: IslandDefinition): HTMLElement;
+  removeIsland(id: string): void;
+  destroy(): void;
+}
+
+export interface TopBarButtonOptions {
+  icon?: IconSource;
+  /** Its name, and its tooltip unless there is a `title`. */
+  label?: string;
+  title?: string;
+  /** A shortcut for the tooltip to show; the caller listens for the keys. */
+  kbd?: string;
+  onClick?(event: MouseEvent): void;
+  active?: boolean;
+  testid?: string;
+}
+
+export function createTopBar(host: Element | null, config: TopBarConfig = {}): TopBar {
+  required(host, "createTopBar: host element required");
+  addStyleOnce("ui-topbar-base-styles-v1", style);
+  const islands = new Map<string, HTMLElement>();
+  const slots = new Map(
+    SLOTS.map((slot) => [slot, h("div", { class: `ui-topbar__slot ui-topbar__slot--${slot}` })]),
+  );
+  const names = classes(
+    "ui-topbar",
+    config.draggable && "is-draggable",
+    config.trafficLightReserve && "reserve-traffic-lights",
+    config.className,
+  );
+  const props = { class: names, role: "toolbar", "aria-label": config.ariaLabel };
+  const el = h("header", props, ...slots.values());
+
+  for (const slot of SLOTS) {
+    for (const island of listOf(config.slots?.[slot]).map(normalizeIsland)) {
+      if (islands.has(island.id)) throw new Error(`ui-topbar: duplicate island id "${island.id}"`);
+      place(slot, island);
+    }
+  }
+  host.append(el);
+  attempt(() => config.onIconsReady?.(el));
+
+  function place(slot: TopBarSlot, { id, render, className }: Island): HTMLElement {
+    const names = classes("ui-topbar__island", slot === "center" && "center", className);
+    const island = fill(h("div", { class: names, "data-island-id": id }), render, { id, slot });
+    slots.get(slot)?.append(island);
+    islands.set(id, island);
+    return island;
+  }
+
+  return {
+    el,
+    getIsland: (id) => islands.get(id) ?? null,
+    setIslandContent(id, content) {
+      const island = islands.get(id);
+      if (island) fill(island, content, { id });
+    },
+    addIsland(slot, definition) {
+      if (!slots.has(slot)) throw new Error(`ui-topbar: invalid slot "${slot}"`);
+      const island = normalizeIsland(definition, islands.size);
+      if (islands.has(island.id)) {
+        throw new Error(`ui-topbar: island id "${island.id}" already exists`);
+      }
+      return place(slot, island);
+    },
+    removeIsland(id) {
+      islands.get(id)?.remove();
+      islands.delete(id);
+    },
+    destroy() {
+      el.remove();
+      islands.clear();
+    },
+  };
+}
+
+type Island = IslandDefinition & { id: string };
+
+/** `index` only serves the message for an island without an id. */
+export function normalizeIsland(island: IslandDefinition, index = 0): Island {
+  required(island && typeof island === "object", "Island must be an object");
+  const { id, render, className, slot } = island;
+  required(isPresent(id) && id !== "", `Island at index ${index} missing id`);
+  return {
+    id: String(id),
+    render: typeof render === "function" ? render : undefined,
+    className,
+    slot,
+  };
+}
+
+export function createTopBarButton(options: TopBarButtonOptions = {}): HTMLButtonElement {
+  const { title, kbd, testid } = options;
+  const el = iconBtn(options.icon, options.label, (event) => options.onClick?.(event));
+  el.classList.replace("quib-icon-btn", "ui-topbar__btn");
+  el.classList.toggle("is-active", Boolean(options.active));
+  if (title) el.dataset.tip = title;
+  if (kbd) el.dataset.tipKbd = kbd;
+  if (testid) el.dataset.testid = testid;
+  return el;
+}
+
+function fill(
+  island: HTMLElement,
+  content: string | Node | RenderIsland | undefined,
+  ctx: Parameters<RenderIsland>[1],
+): HTMLElement {
+  const bound = typeof content === "function" ? () => content(island, ctx) : content;
+  return fillSlot(island, bound, "ui-topbar render error");
+}
