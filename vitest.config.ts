@@ -28,11 +28,12 @@ export default defineConfig({
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],
-          setupFiles: ["tests/own-storage.ts"],
+          setupFiles: ["tests/own-storage.ts", "tools/kit/page-look.ts"],
           exclude: ["**/node_modules/**", "dist/**", "release/**"],
           browser: {
             enabled: true,
             headless: true,
+            viewport: { width: 1000, height: 700 },
             screenshotFailures: false,
             provider: playwright({ launchOptions: { ...(executablePath && { executablePath }) } }),
             instances: [{ browser: "chromium" }],
