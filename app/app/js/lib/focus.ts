@@ -2,11 +2,18 @@
 
 type Focusable = HTMLElement | SVGElement;
 
-const CONTROLS = "a[href], button, input, select, textarea, [tabindex]";
+const CONTROLS = ":is(a[href], button, input, select, textarea, [tabindex]):not(:disabled)";
 
 /** The elements inside `root` at which Tab stops, in their order. */
 export function tabStops(root: Element): Focusable[] {
-  return controls(root).filter((control) => control.tabIndex >= 0 && control.checkVisibility());
+  const controls = root.querySelectorAll<Focusable>(CONTROLS);
+  return [...controls].filter((control) => control.tabIndex >= 0 && control.checkVisibility());
+}
+
+/** What can take the focus in the element, itself included. */
+export function controlsOf(element: Focusable): Focusable[] {
+  const inner = [...element.querySelectorAll<Focusable>(CONTROLS)];
+  return element.matches(CONTROLS) ? [element, ...inner] : inner;
 }
 
 export function hasFocusWithin(root: Element): boolean {
@@ -14,22 +21,21 @@ export function hasFocusWithin(root: Element): boolean {
 }
 
 /**
- * Redraws the inside of `root` without losing the focus there. It goes back to the same element,
- * else to the new one of the same `data-key`, else to the one that now stands in its place.
+ * Redraws the inside of `root` without losing the focus there. What is drawn anew is known again by
+ * the `data-key` on or around it; where that key is gone, the one now in its place takes the focus.
  */
 export function keepingFocus(root: Element, redraw: () => void): void {
-  const before = hasFocusWithin(root) ? controls(root) : [];
-  const position = placeOf(document.activeElement, before);
+  const focused = hasFocusWithin(root) ? document.activeElement : null;
+  const keyed = () => [...root.querySelectorAll<Focusable>("[data-key]")];
+  const owner = focused?.closest<Focusable>("[data-key]");
+  const position = owner ? keyed().indexOf(owner) : -1;
+  const placeInOwner = owner ? controlsOf(owner).indexOf(focused as Focusable) : -1;
   redraw();
-  const focused = before[position];
-  if (!focused) return;
-  const now = controls(root);
-  const { key } = focused.dataset;
-  const heir =
-    now.find((control) => control === focused) ??
-    now.find((control) => key !== undefined && control.dataset.key === key) ??
-    now[Math.min(position, now.length - 1)];
-  heir?.focus({ preventScroll: true });
+  if (!owner || position < 0 || hasFocusWithin(root)) return;
+  const owners = keyed();
+  const same = owners.find(({ dataset }) => dataset.key === owner.dataset.key);
+  const heir = same ?? owners[Math.min(position, owners.length - 1)];
+  if (heir) controlsOf(heir)[same ? placeInOwner : 0]?.focus({ preventScroll: true });
 }
 
 /** A key listener for what cannot be a button element: Enter and Space click it all the same. */
@@ -52,10 +58,10 @@ export function moveFocus<Item extends HTMLElement>(
 ): Item | undefined {
   if (event.altKey) return undefined;
   const [back, on] = along === "row" ? ["ArrowLeft", "ArrowRight"] : ["ArrowUp", "ArrowDown"];
-  const from = placeOf(event.target, items);
+  const from = items.findIndex(hasFocusWithin);
   const last = items.length - 1;
   const places = {
-    [back]: Math.max(from - 1, 0),
+    [back]: from < 0 ? last : Math.max(from - 1, 0),
     [on]: Math.min(from + 1, last),
     Home: 0,
     End: last,
@@ -65,18 +71,4 @@ export function moveFocus<Item extends HTMLElement>(
   event.preventDefault();
   item.focus();
   return item;
-}
-
-/** Makes one of the items the only one at which Tab stops: the one given, else the first. */
-export function setTabStop(items: readonly HTMLElement[], item: Element | null | undefined): void {
-  const tabStop = items.find((candidate) => candidate === item) ?? items[0];
-  for (const candidate of items) candidate.tabIndex = candidate === tabStop ? 0 : -1;
-}
-
-function placeOf(target: EventTarget | null, among: readonly (EventTarget | null)[]): number {
-  return among.indexOf(target);
-}
-
-function controls(root: Element): Focusable[] {
-  return [...root.querySelectorAll<Focusable>(`:is(${CONTROLS}):not(:disabled)`)];
 }

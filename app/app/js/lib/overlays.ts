@@ -8,6 +8,8 @@ export interface Overlay {
   trigger?: HTMLElement;
   /** Without it, Escape is left to the page. */
   onEscape?(): void;
+  /** With it, Tab leaves the overlay after its last control, and goes on from the trigger. */
+  onTabOut?(): void;
   /** For a press that is neither on the overlay nor on its trigger. */
   onOutsidePress?(): void;
 }
@@ -28,21 +30,22 @@ export function addOverlay(overlay: Overlay, signal: AbortSignal): void {
 function takeKey(overlay: Overlay, event: KeyboardEvent): void {
   if (overlay !== stack.at(-1) || event.defaultPrevented || event.isComposing) return;
   if (event.key === "Tab" && overlay.trigger) {
-    tabRound(overlay.el, overlay.trigger, event);
+    tabRound(overlay, overlay.trigger, event);
   } else if (event.key === "Escape" && overlay.onEscape) {
     event.preventDefault();
     overlay.onEscape();
   }
 }
 
-function tabRound(el: HTMLElement, trigger: HTMLElement, event: KeyboardEvent): void {
+function tabRound({ el, onTabOut }: Overlay, trigger: HTMLElement, event: KeyboardEvent): void {
   const stops = tabStops(el);
   const [entry, exit] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)];
   const leaves = event.target === exit || (event.target === el && (event.shiftKey || !entry));
-  const next = leaves ? trigger : event.target === trigger && entry;
-  if (!next) return;
-  event.preventDefault();
-  next.focus();
+  if (!leaves && event.target !== trigger) return;
+  const next = leaves && trigger.checkVisibility() ? trigger : entry;
+  next?.focus();
+  if (onTabOut && leaves && !event.shiftKey) onTabOut();
+  else if (next) event.preventDefault();
 }
 
 function takePress({ el, trigger, onOutsidePress }: Overlay, event: PointerEvent): void {

@@ -7,10 +7,8 @@ import { addOverlay } from "./overlays.ts";
 export interface Placement {
   /** Which edge is in line with the same edge of the anchor. */
   align: "left" | "right";
-  /** The style variables that take the position: "--dp" for `--dp-top` and `--dp-left`. */
+  /** The style variables that take the position: "--dp" for `--dp-top`, `--dp-left`, `--dp-right`. */
   variables: string;
-  /** Counts where the popover has no width yet. */
-  width?: number;
   /** Below the anchor; 6 unless given. */
   gap?: number;
   /** The least distance from the window's left and right edge; 8 unless given. */
@@ -54,14 +52,17 @@ export function createPopover(el: HTMLElement, options: PopoverOptions): Popover
   const presence = home ? restingIn(home, el) : fading(el);
   let opening: AbortController | undefined;
   let anchor: Element | undefined;
+  let isDestroyed = false;
 
   el.classList.add("quib-popover");
   el.tabIndex = -1;
   trigger.ariaExpanded = "false";
 
   function open(wanted?: Element | null): void {
-    if (!opening) options.onOpen?.();
-    anchor = wanted ?? (home ? anchor : trigger);
+    // One with a home may be opened again, somewhere else.
+    if (isDestroyed || (opening && !home)) return;
+    options.onOpen?.();
+    anchor = wanted ?? (home ? undefined : trigger);
     presence.show(anchor !== undefined);
     place();
     el.focus({ preventScroll: true });
@@ -100,6 +101,7 @@ export function createPopover(el: HTMLElement, options: PopoverOptions): Popover
     isOpen: () => opening !== undefined,
     place,
     destroy() {
+      isDestroyed = true;
       close();
       el.remove();
     },
@@ -111,11 +113,13 @@ export function placeBelow(el: HTMLElement, anchor: Element, placement: Placemen
   if (anchor.getClientRects().length === 0) return;
   const { align, variables, gap = 6, margins: [leftMargin, rightMargin] = [8, 8] } = placement;
   const box = anchor.getBoundingClientRect();
-  const width = el.offsetWidth || (placement.width ?? 0);
+  const width = el.offsetWidth;
   const wanted = align === "left" ? box.left : box.right - width;
   const left = clamp(wanted, leftMargin, window.innerWidth - width - rightMargin);
   el.style.setProperty(`${variables}-top`, `${Math.round(box.bottom + gap)}px`);
   el.style.setProperty(`${variables}-left`, `${Math.round(left)}px`);
+  const right = document.documentElement.clientWidth - left - width;
+  el.style.setProperty(`${variables}-right`, `${Math.round(right)}px`);
   el.classList.toggle(ABOVE_PANEL, anchor.closest(`.${MORE_PANEL}`) !== null);
 }
 
@@ -126,8 +130,7 @@ export function followAnchor(place: () => void, signal: AbortSignal): void {
 }
 
 function forgetPlace(el: HTMLElement, { variables }: Placement): void {
-  el.style.removeProperty(`${variables}-top`);
-  el.style.removeProperty(`${variables}-left`);
+  for (const edge of ["top", "left", "right"]) el.style.removeProperty(`${variables}-${edge}`);
   el.classList.remove(ABOVE_PANEL);
 }
 

@@ -3,9 +3,9 @@
  * What is checked here has nothing to do with the table's own selection.
  */
 
-import { button, classes, h, setChildren, stop } from "../lib/dom.ts";
+import { button, classes, h, stop } from "../lib/dom.ts";
 import { createEmitter, type Emitter } from "../lib/emitter.ts";
-import { keepingFocus } from "../lib/focus.ts";
+import { hasFocusWithin } from "../lib/focus.ts";
 import { addStyleOnce } from "../lib/style.ts";
 import style from "./batch-actions.css?inline";
 import { normalizeColumn, type TableColumn } from "./columns.ts";
@@ -52,19 +52,16 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
   const selected = new Map<string, Row>();
   /** Where the view's records stand in its list. Its cells only know where they are displayed. */
   let positions = new Map<Row, number>();
+  let rowsByKey = new Map<string, Row>();
   /** How each drawn checkbox finds its key: a cell is drawn before the view tells of its rows. */
   const keyFinders = new WeakMap<Element, () => string>();
   const headerBox = checkbox("Select all rows", (on) => (on ? selectAll() : clearSelection()));
   let view: TableView<Row> | undefined;
-  let strip: HTMLElement | undefined;
+  let strip: Strip | undefined;
 
   function keyOf(row: Row, index: number): string {
     const position = positions.get(row) ?? index;
     return String(rowKey ? rowKey(row, position) : position);
-  }
-
-  function rowsByKey(): Map<string, Row> {
-    return new Map(view?.getRows().map((row, index) => [keyOf(row, index), row]));
   }
 
   function rowBox(_: unknown, row: Row, index: number): HTMLElement {
@@ -83,12 +80,14 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
     view.on("columns-changed", placeHeaderBox);
     view.on("sort", placeHeaderBox);
     view.on("rows-changed", dropGoneRows);
-    notePositions();
+    noteRows();
     placeHeaderBox();
   }
 
-  function notePositions(): void {
-    positions = new Map(view?.getRows().map((row, index) => [row, index]));
+  function noteRows(): void {
+    const rows = view?.getRows();
+    positions = new Map(rows?.map((row, index) => [row, index]));
+    rowsByKey = new Map(rows?.map((row, index) => [keyOf(row, index), row]));
   }
 
   function placeHeaderBox(): void {
@@ -97,11 +96,10 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
   }
 
   function dropGoneRows(): void {
-    notePositions();
-    const rows = rowsByKey();
+    noteRows();
     // A position names a record only for as long as that record stands there.
     const gone = [...selected].filter(([key, row]) =>
-      rowKey ? !rows.has(key) : rows.get(key) !== row,
+      rowKey ? !rowsByKey.has(key) : rowsByKey.get(key) !== row,
     );
     for (const [key] of gone) selected.delete(key);
     if (gone.length > 0) tellChange();
@@ -118,7 +116,7 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
   function updateBoxes(): void {
     if (!view) return;
     for (const box of view.el.querySelectorAll<HTMLInputElement>(".tv-ba-cb")) updateBox(box);
-    const keys = [...rowsByKey().keys()];
+    const keys = [...rowsByKey.keys()];
     headerBox.checked = keys.length > 0 && keys.every((key) => selected.has(key));
     headerBox.indeterminate = !headerBox.checked && selected.size > 0;
   }
@@ -131,7 +129,7 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
 
   function selectAll(): void {
     if (!view) return;
-    for (const [key, row] of rowsByKey()) selected.set(key, row);
+    for (const [key, row] of rowsByKey) selected.set(key, row);
     tellChange();
   }
 
@@ -142,7 +140,9 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
   }
 
   function getSelectedRows(rows: readonly Row[] = view?.getRows() ?? []): Row[] {
-    return rows.filter((row, index) => selected.has(keyOf(row, index)));
+    // A record that is not the view's has no position there, and so no key.
+    const keyed = view && !rowKey ? rows.filter((row) => positions.has(row)) : rows;
+    return keyed.filter((row, index) => selected.has(keyOf(row, index)));
   }
 
   function runAction(action: BatchAction<Row>): void {
@@ -151,25 +151,22 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
   }
 
   function renderStrip(): void {
-    if (!strip) return;
-    const el = strip;
-    el.hidden = selected.size === 0;
-    const content = el.hidden
-      ? []
-      : stripContent(selected.size, actions, runAction, clearSelection);
-    keepingFocus(el, () => setChildren(el, ...content));
+    const hadFocus = strip && hasFocusWithin(strip.el);
+    strip?.show(selected.size);
+    if (hadFocus && selected.size === 0) headerBox.focus({ preventScroll: true });
   }
 
   function mountStrip(host: Element): { el: HTMLElement; destroy(): void } {
-    const el = h("div", { class: "tv-ba-strip", role: "group", "aria-label": "Selected rows" });
-    strip?.remove();
-    strip = host.appendChild(el);
+    const mounted = createStrip(actions, runAction, clearSelection);
+    strip?.el.remove();
+    strip = mounted;
+    host.append(mounted.el);
     renderStrip();
     return {
-      el,
+      el: mounted.el,
       destroy() {
-        el.remove();
-        if (strip === el) strip = undefined;
+        mounted.el.remove();
+        if (strip === mounted) strip = undefined;
       },
     };
   }
@@ -212,21 +209,34 @@ function checkbox(label: string, onToggle: (checked: boolean) => void): HTMLInpu
   return box;
 }
 
-function stripContent<Row>(
-  count: number,
+interface Strip {
+  el: HTMLElement;
+  /** For so many checked rows; for none it is hidden. */
+  show(count: number): void;
+}
+
+function createStrip<Row>(
   actions: readonly BatchAction<Row>[],
   onRun: (action: BatchAction<Row>) => void,
-  onclick: () => void,
-): HTMLElement[] {
+  onClear: () => void,
+): Strip {
+  const el = h("div", { class: "tv-ba-strip", role: "group", "aria-label": "Selected rows" });
+  const counter = h("span", { class: "tv-ba-count", role: "status" });
   const buttons = actions.map((action) => {
     const names = classes("tv-ba-btn quib-btn", action.danger && "tv-ba-btn-danger");
     const props = { class: names, "data-action-id": action.id, onclick: () => onRun(action) };
     return button(props, action.label);
   });
-  const clear = "Clear Selection";
-  return [
-    h("span", { class: "tv-ba-count", role: "status" }, `${count} selected`),
-    ...(actions.length > 0 ? [h("span", { class: "tv-ba-divider" }), ...buttons] : []),
-    button({ class: "tv-ba-clear", "data-tip": clear, "aria-label": clear, onclick }, "×"),
-  ];
+  const divided = buttons.length > 0 ? [h("span", { class: "tv-ba-divider" }), ...buttons] : [];
+  const names = { "data-tip": "Clear Selection", "aria-label": "Clear Selection" };
+  const clear = button({ class: "tv-ba-clear", ...names, onclick: onClear }, "×");
+  return {
+    el,
+    show(count) {
+      counter.textContent = `${count} selected`;
+      el.hidden = count === 0;
+      if (el.hidden) el.replaceChildren();
+      else if (!el.hasChildNodes()) el.append(counter, ...divided, clear);
+    },
+  };
 }

@@ -56,7 +56,7 @@ export function createColumnPicker(
   const popover = createPopover(popup, {
     trigger,
     home: el,
-    placement: { align: "left", variables: "--cp", width: 200, gap: 4, margins: [4, 8] },
+    placement: { align: "left", variables: "--cp", gap: 4, margins: [4, 8] },
     onOpen: renderRows,
   });
   const listening = new AbortController();

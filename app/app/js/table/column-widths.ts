@@ -31,6 +31,8 @@ export interface ColumnWidths {
   /** Without a width, the column goes back to its configured one. */
   set(column: Sized, px: number | null | undefined): void;
   reset(): void;
+  /** The width from which the user's change of it starts. */
+  current(column: Sized, cell: HTMLElement): number;
   /** The strip at the right edge of the column's header cell. */
   resizeHandle(column: Sized, cell: HTMLElement): HTMLElement;
   destroy(): void;
@@ -50,6 +52,10 @@ export function createColumnWidths(
   function render(columns: Sized[]): void {
     shown = columns;
     colgroup.replaceChildren(...columns.map(({ key, width }) => col(widths.get(key) ?? width)));
+    const given = columns.map(
+      (column) => widths.get(column.key) ?? column.width ?? column.minWidth,
+    );
+    colgroup.parentElement?.style.setProperty("min-width", `${leastTableWidth(given)}px`);
   }
 
   function commit(resize: ColumnResize): void {
@@ -69,6 +75,11 @@ export function createColumnWidths(
     commit({ key, width: widths.get(key) ?? null, reset: !isPresent(px) });
   }
 
+  // Where all columns have a width the table stretches them, and from the drawn one it would jump.
+  function current({ key, width }: Sized, cell: HTMLElement): number {
+    return widths.get(key) ?? parseCssWidth(width) ?? cell.getBoundingClientRect().width;
+  }
+
   function resizeHandle(column: Sized, cell: HTMLElement): HTMLElement {
     const handle = h("span", {
       class: "tv-col-resize",
@@ -80,7 +91,7 @@ export function createColumnWidths(
       },
       onpointerdown(press) {
         stop(press);
-        const { width } = cell.getBoundingClientRect();
+        const width = current(column, cell);
         breakOffDrag?.();
         breakOffDrag = startDrag(press, handle, {
           bodyClasses: ["tv-col-resizing"],
@@ -104,6 +115,7 @@ export function createColumnWidths(
       widths.clear();
       commit({ key: null, width: null, reset: true });
     },
+    current,
     resizeHandle,
     destroy: () => breakOffDrag?.(),
   };
@@ -133,6 +145,14 @@ function loadWidths(storageKey: string | null | undefined): Map<string, number> 
     if (typeof width === "number" && width > 0) widths.set(key, width);
   }
   return widths;
+}
+
+/** In less, the columns without a width would be left no room at all. */
+function leastTableWidth(widths: (number | string)[]): number {
+  const totalAt = (table: number) =>
+    widths.reduce<number>((sum, width) => sum + (parseCssWidth(width, table) ?? 0), 0);
+  const share = totalAt(1) - totalAt(0);
+  return share < 0.9 ? Math.ceil(totalAt(0) / (1 - share)) : 0;
 }
 
 function col(width: number | string | undefined): HTMLElement {

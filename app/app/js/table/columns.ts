@@ -49,7 +49,7 @@ export function normalizeColumn<Row>(definition: ColumnDefinition<Row>): TableCo
     label: definition.label ?? key,
     width: definition.width,
     align: definition.align,
-    sortable: sortable !== false && (sortable || true),
+    sortable: sortable === false ? false : sortable || true,
     format: definition.format,
     className: definition.className,
     headerClassName: definition.headerClassName,

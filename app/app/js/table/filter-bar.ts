@@ -75,10 +75,11 @@ export function createFilterBar(host: Element | null, options: FilterBarOptions)
   function chip(predicate: FilterPredicate): HTMLElement {
     const dim = filterState.getDim(predicate.dim);
     const label = dimLabel(predicate.dim, dim);
-    const onclick = () => filterState.remove(predicate.id);
+    const { id } = predicate;
+    const onclick = () => filterState.remove(id);
     return h(
       "span",
-      { class: "tv-fb-chip quib-chip", "data-id": predicate.id, "data-dim": predicate.dim },
+      { class: "tv-fb-chip quib-chip", "data-id": id, "data-key": id, "data-dim": predicate.dim },
       part("tv-fb-chip-dim", label),
       part("tv-fb-chip-op", symbolOf(predicate.op)),
       part("tv-fb-chip-val quib-cut", formatChipValue(predicate, dim)),

@@ -1,7 +1,7 @@
 /** A plain way to add a condition: a list of the dimensions, then a value for the chosen one. */
 
 import { button, h } from "../lib/dom.ts";
-import { keepingFocus, tabStops } from "../lib/focus.ts";
+import { keepingFocus, moveFocus, tabStops } from "../lib/focus.ts";
 import { createPopover } from "../lib/popover.ts";
 import { required } from "../lib/required.ts";
 import { addStyleOnce } from "../lib/style.ts";
@@ -45,6 +45,10 @@ export function createFilterMenu(host: Element | null, options: FilterMenuOption
   const popup = h("div", { class: "tv-fm-popup", role: "dialog", "aria-label": HEADING });
   const popover = createPopover(popup, { trigger, home: el, onOpen: showDims });
   trigger.addEventListener("click", () => popover.toggle());
+  popup.addEventListener("keydown", (event) => {
+    if (!popup.querySelector("input"))
+      moveFocus(event, [...popup.querySelectorAll("button")], "column");
+  });
   showDims();
   host.append(el);
 
@@ -100,6 +104,7 @@ export function createFilterMenu(host: Element | null, options: FilterMenuOption
     return button(
       {
         class: "tv-fm-row quib-menu-row",
+        "data-key": String(option),
         "data-active": isActive,
         "aria-pressed": isActive,
         onclick,

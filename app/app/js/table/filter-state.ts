@@ -71,8 +71,11 @@ export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterSt
   const dims = { ...config.dims };
   const predicates = new Map<string, FilterPredicate>();
   let mode = modeOf(config.mode);
+  /** Made when it is first needed after a change. */
+  let passes: ((row: Row) => boolean) | undefined;
 
   function tell(reason: ChangeReason): void {
+    passes = undefined;
     events.emit("change", { reason, snapshot: snapshot() });
   }
 
@@ -139,6 +142,11 @@ export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterSt
     tell({ type: "restore" });
   }
 
+  function evaluate(row: Row): boolean {
+    passes ??= passTest();
+    return passes(row);
+  }
+
   function passTest(): (row: Row) => boolean {
     const all: ((row: Row) => boolean)[] = [];
     const oneOf: typeof all = [];
@@ -162,8 +170,8 @@ export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterSt
     getMode: () => mode,
     getDim: (name) => dimOf(dims, name),
     getDims: () => ({ ...dims }),
-    evaluate: (row) => passTest()(row),
-    filter: (rows) => (predicates.size === 0 ? rows : rows.filter(passTest())),
+    evaluate,
+    filter: (rows) => (predicates.size === 0 ? rows : rows.filter(evaluate)),
     snapshot,
     restore,
     on: events.on,

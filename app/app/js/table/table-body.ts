@@ -1,7 +1,7 @@
 /** A table's rows, and the one expansion under one of them. */
 
 import { classes, h } from "../lib/dom.ts";
-import { keepingFocus, moveFocus, setTabStop } from "../lib/focus.ts";
+import { controlsOf, hasFocusWithin, keepingFocus, moveFocus } from "../lib/focus.ts";
 import { fieldOf } from "../lib/records.ts";
 import type { TableColumn } from "./columns.ts";
 import { type Modifier, modifierOf, type SelectionMode } from "./selection.ts";
@@ -35,10 +35,12 @@ export interface TableBody<Row> {
 
 interface Expansion {
   key: string;
-  node: Node;
   under: HTMLElement;
   el: HTMLElement;
 }
+
+/** The controls in a row that have no use for the arrow keys themselves. */
+const KEYLESS = "a, button, [type=checkbox]";
 
 export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
   const { mode } = options;
@@ -46,8 +48,8 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
   let lines = new Map<HTMLElement, ShownRow<Row>>();
   let span = 1;
   let expansion: Expansion | undefined;
-  /** Tab comes back to the row that had the focus last. */
-  let focusedKey: string | undefined;
+  /** The row that had the focus last. Tab stops at it and its controls, and at no other row's. */
+  let current: HTMLElement | undefined;
 
   // Keys are any text, quotes and all, so rows are never looked for by a selector.
   const lineOf = (wanted?: string) => [...lines].find(([, { key }]) => key === wanted)?.[0];
@@ -60,13 +62,31 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
     lines = new Map(rows.map((shown) => [line(shown, columns), shown]));
     span = Math.max(columns.length, 1);
     markSelected(selected);
-    setTabStop([...lines.keys()], lineOf(focusedKey));
-    keepingFocus(el, () => {
-      const drawn = document.createDocumentFragment();
-      for (const tr of lines.keys()) drawn.append(tr);
-      el.replaceChildren(rows.length > 0 ? drawn : wideRow("tv-empty", options.emptyText));
-      if (expansion && !expand(expansion.key, expansion.node)) expansion = undefined;
-    });
+    const [first] = lines.keys();
+    makeCurrent(lineOf(current?.dataset.key) ?? first);
+    keepingFocus(el, showLines);
+  }
+
+  /** Around the expansion: taken off the page, it would lose its focus and where it is scrolled to. */
+  function showLines(): void {
+    const open = expansion;
+    const under = open && lineOf(open.key);
+    for (const old of [...el.children]) if (old !== open?.el) old.remove();
+    let next = open?.el ?? null;
+    for (const tr of lines.size > 0 ? lines.keys() : [wideRow("tv-empty", options.emptyText)]) {
+      el.insertBefore(tr, next);
+      if (tr === under) next = null;
+    }
+    expansion = under && { ...open, under };
+    under?.classList.add("is-expanded");
+    if (under) open.el.firstElementChild?.setAttribute("colspan", String(span));
+    else open?.el.remove();
+  }
+
+  function makeCurrent(tr: HTMLElement | undefined): void {
+    setTabIndex(current, -1);
+    current = tr;
+    setTabIndex(current, 0);
   }
 
   function line(shown: ShownRow<Row>, columns: TableColumn<Row>[]): HTMLElement {
@@ -75,37 +95,38 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
       {
         class: "tv-tr",
         "data-key": shown.key,
+        tabindex: -1,
         onclick: (event) => options.onClick(shown, modifierOf(event)),
         ondblclick: () => options.onActivate(shown),
         oncontextmenu: (event) => options.onContextMenu(shown, event),
-        onkeydown: (event) => event.target === tr && takeKey(event, shown),
+        onkeydown: (event) => takeKey(event, shown),
         onmousedown(event) {
           if (mode !== "multi" || !event.shiftKey) return;
           // A range of rows is meant, not the text in them.
           event.preventDefault();
           tr.focus({ preventScroll: true });
         },
-        onfocus() {
-          focusedKey = shown.key;
-          setTabStop([...lines.keys()], tr);
-        },
+        onfocusin: () => makeCurrent(tr),
       },
       ...columns.map((column) => cell(column, shown)),
     );
+    setTabIndex(tr, -1);
     return tr;
   }
 
   /** The arrow keys click the row that they come to, unless Cmd or Ctrl is held. */
   function takeKey(event: KeyboardEvent, shown: ShownRow<Row>): void {
+    const isOnRow = event.target === event.currentTarget;
+    if (!isOnRow && !(event.target instanceof Element && event.target.matches(KEYLESS))) return;
     const modifier = modifierOf(event);
     const next = moveFocus(event, [...lines.keys()], "column");
     const reached = next && lines.get(next);
     if (reached) {
-      if (mode && modifier !== "meta") options.onClick(reached, modifier);
-    } else if (event.key === " ") {
+      if (mode && reached !== shown && modifier !== "meta") options.onClick(reached, modifier);
+    } else if (isOnRow && event.key === " ") {
       event.preventDefault();
       options.onClick(shown, modifier ?? (mode === "multi" ? "meta" : null));
-    } else if (event.key === "Enter") {
+    } else if (isOnRow && event.key === "Enter") {
       event.preventDefault();
       options.onActivate(shown);
     }
@@ -121,7 +142,8 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
   function expand(key: string, node: Node): boolean {
     const under = lineOf(key);
     if (!under) return false;
-    expansion = { key, node, under, el: wideRow("tv-expansion-cell", node) };
+    collapse();
+    expansion = { key, under, el: wideRow("tv-expansion-cell", node) };
     expansion.el.className = "tv-expansion-row";
     expansion.el.dataset.key = key;
     under.classList.add("is-expanded");
@@ -132,7 +154,7 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
   function collapse(): void {
     const closed = expansion;
     expansion = undefined;
-    if (closed?.el.contains(document.activeElement)) closed.under.focus({ preventScroll: true });
+    if (closed && hasFocusWithin(closed.el)) closed.under.focus({ preventScroll: true });
     closed?.under.classList.remove("is-expanded");
     closed?.el.remove();
   }
@@ -150,6 +172,10 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
     collapse,
     expandedKey: () => expansion?.key ?? null,
   };
+}
+
+function setTabIndex(tr: HTMLElement | undefined, tabIndex: number): void {
+  for (const control of tr ? controlsOf(tr) : []) control.tabIndex = tabIndex;
 }
 
 function cell<Row>(column: TableColumn<Row>, { row, index }: ShownRow<Row>): HTMLElement {

@@ -1,7 +1,7 @@
 /** A table's header row. Tab stops at one of its cells, and the arrow keys lead to the others. */
 
 import { classes, h } from "../lib/dom.ts";
-import { clickOnPress, keepingFocus, moveFocus, setTabStop } from "../lib/focus.ts";
+import { clickOnPress, keepingFocus, moveFocus } from "../lib/focus.ts";
 import type { ColumnWidths } from "./column-widths.ts";
 import type { TableColumn, TableSort } from "./columns.ts";
 
@@ -23,14 +23,14 @@ export function createHeader<Row>(
   function render(columns: TableColumn<Row>[], sort: TableSort | null): void {
     const cells = columns.map((column) => headerCell(column, sort));
     workable = cells.filter((cell) => cell.hasAttribute("tabindex"));
-    setTabStop(workable, null);
+    setTabStop(workable[0]);
     keepingFocus(el, () => el.replaceChildren(h("tr", {}, ...cells)));
   }
 
   function headerCell(column: TableColumn<Row>, sort: TableSort | null): HTMLElement {
     const { key, resizable } = column;
     const sortable = column.sortable !== false;
-    const dir = sortable && sort?.key === key ? sort.dir : undefined;
+    const dir = sortable && sort?.key === key ? (sort.dir ?? "asc") : undefined;
     const cell = h(
       "th",
       {
@@ -41,7 +41,7 @@ export function createHeader<Row>(
         "data-sortable": String(sortable),
         "aria-sort": dir && (dir === "desc" ? "descending" : "ascending"),
         onclick: () => sortable && onSort({ key, dir: dir === "asc" ? "desc" : "asc" }),
-        onfocus: () => setTabStop(workable, cell),
+        onfocus: () => setTabStop(cell),
         onkeydown: (event) => takeKey(event, column, cell),
       },
       column.label,
@@ -52,12 +52,16 @@ export function createHeader<Row>(
     return cell;
   }
 
+  function setTabStop(tabStop: HTMLElement | undefined): void {
+    for (const cell of workable) cell.tabIndex = cell === tabStop ? 0 : -1;
+  }
+
   function takeKey(event: KeyboardEvent, column: TableColumn<Row>, cell: HTMLElement): void {
     if (event.target !== cell) return;
     const step = event.shiftKey && column.resizable && RESIZE_STEPS[event.key];
     if (step) {
       event.preventDefault();
-      widths.set(column, cell.getBoundingClientRect().width + step);
+      widths.set(column, widths.current(column, cell) + step);
     } else if (!moveFocus(event, workable, "row")) {
       clickOnPress(event);
     }

@@ -154,6 +154,10 @@ export function createTableView<Row>(
   host.append(el);
   render();
 
+  function columnOf(key: string): TableColumn<Row> | undefined {
+    return columns.find((column) => column.key === key);
+  }
+
   function visibleColumns(): TableColumn<Row>[] {
     return columns.filter(({ hidden }) => !hidden);
   }
@@ -188,7 +192,7 @@ export function createTableView<Row>(
   }
 
   function setColumnVisibility(key: string, visible: boolean): boolean {
-    const column = columns.find((candidate) => candidate.key === key);
+    const column = columnOf(key);
     if (!column || column.hidden === !visible) return false;
     column.hidden = !visible;
     render();
@@ -239,7 +243,7 @@ export function createTableView<Row>(
     getColumnVisibility: () => Object.fromEntries(columns.map(({ key, hidden }) => [key, !hidden])),
     getColumnWidths: widths.get,
     setColumnWidth(key, px) {
-      const column = columns.find((candidate) => candidate.key === key);
+      const column = columnOf(key);
       if (column) widths.set(column, px);
     },
     resetColumnWidths: widths.reset,

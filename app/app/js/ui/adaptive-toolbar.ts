@@ -5,6 +5,7 @@
  */
 
 import { h, stop } from "../lib/dom.ts";
+import { hasFocusWithin, tabStops } from "../lib/focus.ts";
 import { drawIcons } from "../lib/icons.ts";
 import { addOverlay } from "../lib/overlays.ts";
 import { ABOVE_PANEL, MORE_PANEL, type Placement, placeBelow } from "../lib/popover.ts";
@@ -29,7 +30,7 @@ export interface AdaptiveToolbar {
 
 /** The least room that the more button is given beside its width. */
 const MORE_SPACING = 6;
-const PLACEMENT: Placement = { align: "right", variables: "--more", width: 160, margins: [4, 4] };
+const PLACEMENT: Placement = { align: "right", variables: "--more", margins: [4, 4] };
 
 export function attachAdaptiveToolbar(
   container: HTMLElement | null,
@@ -52,7 +53,10 @@ export function attachAdaptiveToolbar(
     if (isDestroyed) return;
     frame ??= requestAnimationFrame(() => {
       frame = undefined;
+      // Moving a control that is being pressed would swallow its click.
+      if (panel.matches(":active")) return refresh();
       layOut();
+      if (moreBtn.hidden) closePanel();
     });
   }
 
@@ -114,11 +118,12 @@ function createLayout(row: HTMLElement, moreBtn: HTMLElement, panel: HTMLElement
 
   return () => {
     const focused = document.activeElement;
+    const hadFocus = hasFocusWithin(row) || hasFocusWithin(panel);
     returnItems();
     makeRoom();
-    if (!(focused instanceof HTMLElement) || focused === document.activeElement) return;
-    // An element loses the focus when it is moved.
-    (focused.checkVisibility() ? focused : moreBtn).focus({ preventScroll: true });
+    if (!(focused instanceof HTMLElement) || !hadFocus) return;
+    // An element loses the focus when it is moved or hidden.
+    (focused.checkVisibility() ? focused : tabStops(row).at(-1))?.focus({ preventScroll: true });
   };
 }
 
@@ -169,19 +174,21 @@ function createMore(options: AdaptiveToolbarOptions) {
     const { signal } = opening;
     showOpen(true);
     placeBelow(panel, moreBtn, PLACEMENT);
-    addOverlay({ el: panel, trigger: moreBtn }, signal);
+    addOverlay({ el: panel, trigger: moreBtn, onTabOut: closePanel }, signal);
     document.addEventListener("click", closeIfOutside, { capture: true, signal });
     window.addEventListener("resize", closePanel, { signal });
   }
 
   function closeIfOutside({ target }: MouseEvent): void {
-    if (!(target instanceof Element) || target.closest(`.${ABOVE_PANEL}`)) return;
+    // What one of its controls has opened counts as inside.
+    if (!(target instanceof Element) || target.closest(`.${ABOVE_PANEL}, .ui-ctx`)) return;
     if (!panel.contains(target) && !moreBtn.contains(target)) closePanel();
   }
 
   function closePanel(): void {
     opening?.abort();
     opening = undefined;
+    if (hasFocusWithin(panel)) moreBtn.focus();
     showOpen(false);
   }
 

@@ -68,7 +68,7 @@ export function openAddFilterMenu(
   const el = h("div", props, listView, pickerView);
   const popover = createPopover(el, {
     trigger: anchor,
-    placement: { align: "right", variables: "--afm", width: PANEL_W.list },
+    placement: { align: "right", variables: "--afm" },
     onClose,
   });
   show(listView, "list");
@@ -85,7 +85,7 @@ export function openAddFilterMenu(
     const dim = filterState.getDim(name);
     if (!dim) return;
     const kind = pickerForDim(dim);
-    const picker = createPicker({ name, dim, catTree, allTags, apply });
+    const picker = createPicker({ name, dim, catTree, allTags });
     const operator = operatorToggle();
     const back = iconBtn("chevron-left", "Back to Filter Types", () => {
       show(listView, "list");
@@ -100,11 +100,21 @@ export function openAddFilterMenu(
       popover.close();
     }
 
+    /** As in a form, so that the end of a long list need not be reached for it. */
+    function applyOnEnter(event: KeyboardEvent): void {
+      const { key, target } = event;
+      if (key !== "Enter" || !(target instanceof HTMLInputElement) || target.type === "text")
+        return;
+      // Else the key goes on to press the button that gets the focus back.
+      event.preventDefault();
+      apply();
+    }
+
     const title = h("span", { class: "afm-picker-title quib-cut" }, dimLabel(name, dim));
     setChildren(
       pickerView,
       h("div", { class: "afm-picker-hdr" }, back, title, kind !== "amount" && operator.el),
-      h("div", { class: "afm-picker-body" }, ...picker.body),
+      h("div", { class: "afm-picker-body", onkeydown: applyOnEnter }, ...picker.body),
       footer(kind === "text" ? "Enter or comma to add" : "", apply),
     );
     show(pickerView, kind);

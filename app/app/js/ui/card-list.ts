@@ -83,7 +83,10 @@ export function createCardList<Row, Group extends CardListGroup<Row> = CardListG
     const rows = listOf(group.rows).map((record) => row(record, group));
     const body = h("div", { class: "cl-group-body" }, ...rows);
     // The whole header takes the pointer, and this button the keyboard.
-    const chevron = button({ class: "cl-group-chev", "aria-label": group.label }, "›");
+    const chevron = button(
+      { class: "cl-group-chev", "data-key": group.id, "aria-label": group.label },
+      "›",
+    );
     const setCollapsed = (collapsed: boolean) => {
       for (const part of [body, chevron]) part.classList.toggle("is-collapsed", collapsed);
       chevron.ariaExpanded = String(!collapsed);
@@ -109,6 +112,7 @@ export function createCardList<Row, Group extends CardListGroup<Row> = CardListG
   function row(record: Row, group: Group): HTMLElement {
     const { id, leading, info, middle, trailing } = options.renderRow?.(record, group) ?? {};
     const activate = onRowActivate && (() => onRowActivate(record, group));
+    const ids = isPresent(id) && { "data-row-id": String(id), "data-key": `${group.id} ${id}` };
     const action = info?.captionAction;
     const onAction = action?.onClick && (() => action.onClick?.(record, group));
     const caption = [
@@ -117,7 +121,7 @@ export function createCardList<Row, Group extends CardListGroup<Row> = CardListG
     ];
     return h(
       "div",
-      { class: "cl-row", "data-row-id": isPresent(id) && String(id), ondblclick: activate },
+      { class: "cl-row", ...ids, ondblclick: activate },
       h("div", { class: "cl-row__leading" }, leading),
       h(
         "div",

@@ -48,6 +48,8 @@ export function openContextMenu(options: ContextMenuOptions): { close(): void } 
   }
   el.addEventListener("mousedown", (event) => event.preventDefault());
   el.addEventListener("contextmenu", (event) => event.preventDefault());
+  // Left open after Tab, it would take a blank that is typed elsewhere for its own.
+  el.addEventListener("focusout", ({ relatedTarget }) => relatedTarget && close());
   document.body.append(el);
   place(el, options);
 

@@ -89,25 +89,43 @@ export function createDateRangePicker(
   );
   const popover = createPopover(popup, {
     trigger,
-    placement: { align: "left", variables: "--dp", width: 240 },
-    onOpen: () => show(value),
+    placement: { align: "left", variables: "--dp" },
+    onOpen() {
+      anchor = undefined;
+      setValue(value);
+      render();
+    },
   });
 
-  /** Takes the value, and forgets a range that was half made. */
-  function show(shown: DateFilter): void {
-    value = shown;
+  function setValue(given?: DateFilter | null): void {
+    value = copyOf(given);
     gridYear = yearOf(value) ?? gridYear;
-    anchor = undefined;
+    refresh();
+  }
+
+  function refresh(): void {
+    if (popover.isOpen()) render();
+  }
+
+  function render(): void {
+    const years = listOf(options.getYears?.()).sort((a, b) => a - b);
+    const none = years.length === 0 && h("span", { class: "quib-dp-empty" }, "No data yet");
+    yearLabel.textContent = String(gridYear);
+    hint.textContent =
+      anchor === undefined
+        ? ""
+        : `Select end month (or click ${MONTHS[anchor]} again for single month)`;
     keepingFocus(popup, () => {
-      presetRow.replaceChildren(...PRESETS.map(presetOption));
-      renderYears();
-      renderMonths();
+      setChildren(presetRow, ...PRESETS.map(presetOption));
+      setChildren(yearRow, ...years.map(yearOption), none);
+      setChildren(monthGrid, ...MONTHS.map(monthCell));
     });
   }
 
   function choose(chosen: DateFilter): void {
-    show(chosen);
-    attempt(() => options.onChange?.({ ...chosen }), "[date-picker] onChange");
+    anchor = undefined;
+    setValue(chosen);
+    attempt(() => options.onChange?.(chosen), "[date-picker] onChange");
     popover.close();
   }
 
@@ -117,46 +135,35 @@ export function createDateRangePicker(
     return option(label, isActive, { "data-preset": id, onclick });
   }
 
-  function renderYears(): void {
-    const years = listOf(options.getYears?.()).sort((a, b) => a - b);
-    const choices = years.map((year) => {
-      const onclick = () => choose({ type: "year", year });
-      const isActive = value.type === "year" && value.year === year;
-      return option(String(year), isActive, { "data-year": year, onclick });
-    });
-    const none = years.length === 0 && h("span", { class: "quib-dp-empty" }, "No data yet");
-    keepingFocus(yearRow, () => setChildren(yearRow, ...choices, none));
+  function yearOption(year: number): HTMLElement {
+    const isActive = value.type === "year" && value.year === year;
+    const onclick = () => choose({ type: "year", year });
+    return option(String(year), isActive, { "data-year": year, onclick });
   }
 
   function yearArrow(sign: string, name: string, step: number): HTMLElement {
     const onclick = () => {
       gridYear += step;
       anchor = undefined;
-      renderMonths();
+      render();
     };
     const names = { "aria-label": name, "data-tip": name };
     return button({ class: "quib-dp-year-arrow", ...names, onclick }, sign);
   }
 
-  function renderMonths(): void {
-    yearLabel.textContent = String(gridYear);
-    hint.textContent =
-      anchor === undefined
-        ? ""
-        : `Select end month (or click ${MONTHS[anchor]} again for single month)`;
-    keepingFocus(monthGrid, () => monthGrid.replaceChildren(...MONTHS.map(monthCell)));
-  }
-
   function monthCell(name: string, month: number): HTMLElement {
     const mark = month === anchor ? "is-anchor" : rangeMark(value, gridYear, month);
     const state = { class: classes("quib-dp-month", mark), "aria-pressed": String(!!mark) };
-    return button({ ...state, "data-month": month, onclick: () => pickMonth(month) }, name);
+    return button(
+      { ...state, "data-month": month, "data-key": name, onclick: () => pickMonth(month) },
+      name,
+    );
   }
 
   function pickMonth(month: number): void {
     if (anchor === undefined) {
       anchor = month;
-      renderMonths();
+      render();
     } else {
       const [from, to] = [Math.min(anchor, month), Math.max(anchor, month)];
       choose({ type: "range", year: gridYear, from, to });
@@ -167,14 +174,8 @@ export function createDateRangePicker(
     el,
     trigger,
     getValue: () => ({ ...value }),
-    setValue(given) {
-      value = copyOf(given);
-      gridYear = yearOf(value) ?? gridYear;
-      if (popover.isOpen()) show(value);
-    },
-    refreshYears() {
-      if (popover.isOpen()) renderYears();
-    },
+    setValue,
+    refreshYears: refresh,
     open: () => popover.open(),
     close: popover.close,
     destroy() {
@@ -186,10 +187,11 @@ export function createDateRangePicker(
 
 /** "YTD", "2025", "Mar 2025", "Jan–Mar 2025"; "All" for what is none of these. */
 export function formatDateFilterLabel(filter?: DateFilter | null): string {
-  if (filter?.type === "year") return String(filter.year);
-  if (filter?.type === "range") {
-    const { from, to, year } = filter;
-    return `${from === to ? MONTHS[from] : `${MONTHS[from]}–${MONTHS[to]}`} ${year}`;
+  const year = filter && yearOf(filter);
+  if (filter?.type === "year" && year) return String(year);
+  if (filter?.type === "range" && year) {
+    const [from, to] = [MONTHS[filter.from], MONTHS[filter.to]];
+    if (from && to) return `${from === to ? from : `${from}–${to}`} ${year}`;
   }
   const preset = filter?.type === "preset" ? filter.value : "all";
   return PRESETS.find(({ id }) => id === preset)?.label ?? "All";
@@ -201,7 +203,8 @@ function copyOf(filter: DateFilter | null | undefined): DateFilter {
 }
 
 function yearOf(filter: DateFilter): number | undefined {
-  return filter.type === "year" || filter.type === "range" ? filter.year : undefined;
+  const hasYear = filter.type === "year" || filter.type === "range";
+  return hasYear && Number.isInteger(filter.year) ? filter.year : undefined;
 }
 
 function rangeMark(filter: DateFilter, year: number, month: number): string | undefined {
@@ -216,5 +219,8 @@ function sectionLabel(text: string): HTMLElement {
 
 function option(label: string, isActive: boolean, props: Props): HTMLElement {
   const names = classes("quib-dp-opt", isActive && "is-active");
-  return button({ class: names, "aria-pressed": String(isActive), ...props }, label);
+  return button(
+    { class: names, "aria-pressed": String(isActive), "data-key": label, ...props },
+    label,
+  );
 }

@@ -20,6 +20,9 @@ const CENTRE = 50;
 const OUTER = 44;
 const INNER = OUTER - (OUTER * 38) / 100;
 const UP = -Math.PI / 2;
+/** As angles: a wedge that its outline would cover, and the largest one whose ends are apart. */
+const THIN = 0.03;
+const NEARLY_WHOLE = 2 * Math.PI - 0.001;
 
 export function createDonut(options: DonutOptions): HTMLElement {
   const { label, total, size } = options;
@@ -87,16 +90,19 @@ function wedge(
   options: DonutOptions,
 ): SVGElement {
   const label = `${row.label}: ${fmtCompact(row.amount)} (${percent}%)`;
+  const isThin = span < THIN;
   return svg(
     "path",
     {
-      class: "pc-pie-slice",
-      d: arcPath(CENTRE, CENTRE, OUTER, INNER, from, from + span),
+      class: classes("pc-pie-slice", isThin && "is-thin"),
+      d: arcPath(CENTRE, CENTRE, OUTER, INNER, from, from + Math.min(span, NEARLY_WHOLE)),
       fill: options.colorOf(row),
       "fill-opacity": opacity !== 1 && opacity,
       "data-section": options.section,
       role: "button",
-      tabindex: 0,
+      // There may be thousands of thin ones, and each has its row in the legend.
+      tabindex: isThin ? -1 : 0,
+      "data-key": label,
       "aria-label": label,
       onclick: () => options.onActivate(row),
       onkeydown: clickOnPress,

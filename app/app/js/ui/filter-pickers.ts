@@ -19,7 +19,6 @@ export interface PickerContext {
   dim: DimInfo;
   catTree?: readonly CategoryBranch[];
   allTags?: readonly string[];
-  apply(): void;
 }
 
 const KINDS: Record<string, PickerKind> = {
@@ -79,7 +78,10 @@ function tagPicker({ name, dim, allTags }: PickerContext): Picker | undefined {
       ? dim.options.map(String)
       : [];
   if (tags.length === 0) return undefined;
-  const choices = alphabetical(tags, String).map((tag) => ({ value: tag, label: `#${tag}` }));
+  const choices = alphabetical(new Set(tags), String).map((tag) => ({
+    value: tag,
+    label: `#${tag}`,
+  }));
   const { body, ticked } = checkList("Search tags…", (matches) =>
     choices.filter(({ value }) => matches(value)),
   );
@@ -89,7 +91,7 @@ function tagPicker({ name, dim, allTags }: PickerContext): Picker | undefined {
 function enumPicker({ name, dim: { options } }: PickerContext): Picker | undefined {
   const values = listOf(typeof options === "function" ? options() : options);
   if (values.length === 0) return undefined;
-  const choices = values.map((value) => ({ value, label: String(value) }));
+  const choices = [...new Set(values)].map((value) => ({ value, label: String(value) }));
   const { body, ticked } = checkList(undefined, () => choices);
   return { body, conditions: (negated) => among(name, [...ticked], negated) };
 }
@@ -201,7 +203,7 @@ const AMOUNT_OPS = [
 type AmountOp = (typeof AMOUNT_OPS)[number][0];
 
 /** Amounts are sizes here: a dimension of signed amounts gives the filter their absolute value. */
-function amountPicker({ name, apply }: PickerContext): Picker {
+function amountPicker({ name }: PickerContext): Picker {
   const operators = h("div");
   const inputs = h("div", { class: "afm-amt-inputs" });
   let op: AmountOp = "gt";
@@ -212,7 +214,7 @@ function amountPicker({ name, apply }: PickerContext): Picker {
     op = chosen;
     operators.replaceChildren(...AMOUNT_OPS.map(operatorButton));
     const names = op === "between" ? ["From amount", "To amount"] : ["Amount"];
-    fields = names.map((label, index) => amountInput(`afm-amt-${index + 1}`, label, apply));
+    fields = names.map((label, index) => amountInput(`afm-amt-${index + 1}`, label));
     const [first, second] = fields.map((input) =>
       h(
         "label",
@@ -242,7 +244,7 @@ function amountPicker({ name, apply }: PickerContext): Picker {
   };
 }
 
-function amountInput(id: string, label: string, onEnter: () => void): HTMLInputElement {
+function amountInput(id: string, label: string): HTMLInputElement {
   return h("input", {
     id,
     type: "number",
@@ -250,11 +252,5 @@ function amountInput(id: string, label: string, onEnter: () => void): HTMLInputE
     step: 0.01,
     placeholder: "Amount",
     "aria-label": label,
-    onkeydown(event) {
-      if (event.key !== "Enter") return;
-      // Else the key goes on to press the button that gets the focus back.
-      event.preventDefault();
-      onEnter();
-    },
   });
 }

@@ -40,7 +40,7 @@ export function createPager(host: Element | null, options: PagerOptions = {}): P
   });
   previous.dataset.testid = "pager-prev";
   next.dataset.testid = "pager-next";
-  const el = host.appendChild(h("div", { class: "tv-pager" }, previous, text, next));
+  const el = host.appendChild(h("div", { class: "tv-pager", tabindex: -1 }, previous, text, next));
   let state: PagerState = { page: 0, totalPages: 1 };
   setState(options.initialState ?? {});
   drawIcons(el);
@@ -53,8 +53,7 @@ export function createPager(host: Element | null, options: PagerOptions = {}): P
     text.textContent = state.info ?? "";
     el.classList.toggle("is-hidden", state.totalPages <= 1);
     // At either end the button that was pressed can hold the focus no longer.
-    if (focused === next && next.disabled) previous.focus();
-    else if (focused === previous && previous.disabled) next.focus();
+    if ([previous, next].some((button) => button === focused && button.disabled)) el.focus();
   }
 
   return { el, setState, destroy: () => el.remove() };

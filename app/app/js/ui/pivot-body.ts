@@ -63,6 +63,7 @@ function section(name: Section, side: PivotSide, view: Breakdown): Child {
   const look: RowLook = {
     section: name,
     hasBar: !view.isPie,
+    keyOf: ({ key }) => `${name} ${key}`,
     colorOf: ({ key }) => view.colorFor(key, dim),
     iconOf: ({ key }) => view.iconFor(key, dim),
     onActivate: ({ key }) => view.onChoose({ dim, key }),
@@ -71,17 +72,15 @@ function section(name: Section, side: PivotSide, view: Breakdown): Child {
 
   const toggle = `all ${name}`;
   const showsAll = view.toggled.has(toggle);
-  const more = side.rows.length - view.topN;
+  const firstOfRest = side.rows[view.topN];
   for (const row of showsAll ? side.rows : side.rows.slice(0, view.topN)) {
     el.append(makeRow(row, look));
   }
-  if (more > 0) {
-    const props = {
-      class: "pc-show-more",
-      "data-key": toggle,
-      onclick: () => view.onToggle(toggle),
-    };
-    el.append(button(props, showsAll ? "Show less" : `Show ${more} more…`));
+  if (firstOfRest) {
+    const text = showsAll ? "Show less" : `Show ${side.rows.length - view.topN} more…`;
+    // Under that row's key, the focus goes on to the first row that the button brings.
+    const props = { class: "pc-show-more", "data-key": look.keyOf(firstOfRest) };
+    el.append(button({ ...props, onclick: () => view.onToggle(toggle) }, text));
   }
   return el;
 }
@@ -102,6 +101,7 @@ function subPivot(category: string, side: PivotSide, view: Breakdown): Child {
 
   const look: RowLook = {
     hasBar: !view.isPie,
+    keyOf: ({ key }) => `in ${category} ${key}`,
     colorOf: () => color,
     iconOf: ({ key }) => view.iconFor(key, "sub"),
     onActivate: ({ key }) => view.onChoose({ dim: "category", key: category, sub: key }),
@@ -129,6 +129,8 @@ interface RowLook {
   /** The rows of a category's own breakdown have none. */
   section?: Section;
   hasBar: boolean;
+  /** By which the focus finds the row again. */
+  keyOf(row: PivotRow): string;
   colorOf(row: PivotRow): string;
   iconOf(row: PivotRow): string | undefined;
   onActivate(row: PivotRow): void;
@@ -138,7 +140,7 @@ function makeRow(row: PivotRow, look: RowLook): HTMLElement {
   const { section, hasBar } = look;
   const names = classes("pc-row quib-menu-row", !section && "is-sub", !hasBar && "is-no-bar");
   const el = button(
-    { class: names, onclick: () => look.onActivate(row) },
+    { class: names, "data-key": look.keyOf(row), onclick: () => look.onActivate(row) },
     hasBar && h("span", { class: "pc-bar", "data-section": section }),
     mark(look.iconOf(row), "pc-icon", "pc-dot"),
     h("span", { class: "pc-row-label quib-cut", "data-tip": row.label }, row.label),
@@ -146,7 +148,7 @@ function makeRow(row: PivotRow, look: RowLook): HTMLElement {
     h("span", { class: "pc-pct" }, `${row.percent.toFixed(1)}%`),
   );
   el.style.setProperty("--pc-row-scale", (row.percent / 100).toFixed(4));
-  el.style.setProperty("--pc-row-color", look.colorOf(row) ?? "");
+  el.style.setProperty("--pc-row-color", look.colorOf(row));
   return el;
 }
 

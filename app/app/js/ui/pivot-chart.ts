@@ -109,7 +109,7 @@ export function createPivotChart(
   const popup = h("div", { class: "pc-popup", role: "dialog", "aria-label": title }, body);
   const popover = createPopover(popup, {
     trigger,
-    placement: { align: "right", variables: "--pc", width: 320 },
+    placement: { align: "right", variables: "--pc" },
     onOpen: renderBody,
   });
 
@@ -129,7 +129,7 @@ export function createPivotChart(
       isPie: options.variant === "pie",
       topN,
       subPivots: dim === subPivotDim ? subPivotTopN : 0,
-      colorFor: options.colorFor ?? (() => "#6b6b78"),
+      colorFor: options.colorFor || (() => "#6b6b78"),
       iconFor(key, keyDim) {
         const slug = options.iconSlugFor?.(key, keyDim);
         return slug ? `${iconBaseUrl}${slug}.svg` : undefined;
@@ -147,8 +147,8 @@ export function createPivotChart(
   }
 
   function emptyState(): Child {
-    const { emptyStateFor = (id) => DEFAULT_EMPTY[id] ?? DEFAULT_EMPTY.category } = options;
-    const state = emptyStateFor(dim);
+    const usual = DEFAULT_EMPTY[dim] ?? DEFAULT_EMPTY.category;
+    const state = options.emptyStateFor ? options.emptyStateFor(dim) : usual;
     return h(
       "div",
       { class: "pc-empty" },
@@ -188,7 +188,7 @@ function tabStrip(dims: readonly PivotDim[], active: string, onChoose: (id: stri
   const tabs = dims.map(({ id, label }) => {
     const state = { role: "tab", "data-dim": id, "aria-selected": String(id === active) };
     const onclick = () => id !== active && onChoose(id);
-    return button({ class: "pc-dim-tab", ...state, onclick }, label);
+    return button({ class: "pc-dim-tab", "data-key": id, ...state, onclick }, label);
   });
   const onkeydown = (event: KeyboardEvent) => void moveFocus(event, tabs, "row");
   return h("div", { class: "pc-dim-tabs quib-segments", role: "tablist", onkeydown }, ...tabs);

@@ -92,7 +92,7 @@ export function createSearchInput(
   }
 
   function setCollapsed(collapsed: boolean): void {
-    el.classList.toggle("is-collapsed", Boolean(collapsed));
+    if (el.classList.toggle("is-collapsed", Boolean(collapsed))) input.blur();
   }
 
   function setValue(value: string | number | null | undefined): void {

@@ -62,8 +62,6 @@ export function createTableToolbar<Row>(
     withPriority(pagerEl, 100),
   );
   statsEl.classList.add("tv-toolbar__stats");
-  // It scrolls without a scrollbar, and the arrow keys must be able to do that too.
-  statsEl.tabIndex = 0;
   const el = host.appendChild(h("div", { class: "tv-toolbar" }, statsEl, cluster));
 
   // With the buttons that the caller adds meanwhile, and before any of them is spilled.
@@ -77,11 +75,23 @@ export function createTableToolbar<Row>(
   const unsubscribe = filterState.on("change", markChips);
   markChips();
 
-  // A cluster that has spilled keeps its size when the line grows, with the window or beside a sidebar.
-  const sizeObserver = new ResizeObserver(adaptive.refresh);
+  // The cluster's own size tells too little: once it has spilled it stays as it is when the line
+  // grows, and once it is full, when a control does.
+  const sizeObserver = new ResizeObserver(measure);
+  const slotObserver = new MutationObserver(measure);
   sizeObserver.observe(el);
-  const slotObserver = new MutationObserver(adaptive.refresh);
-  for (const slot of [trailingEl, pagerEl]) slotObserver.observe(slot, { childList: true });
+  for (const slot of [statsEl, trailingEl, pagerEl]) {
+    sizeObserver.observe(slot);
+    slotObserver.observe(slot, { childList: true });
+  }
+
+  function measure(): void {
+    adaptive.refresh();
+    // Figures that are cut off are scrolled to with the arrow keys.
+    requestAnimationFrame(() => {
+      statsEl.tabIndex = statsEl.scrollWidth > statsEl.clientWidth ? 0 : -1;
+    });
+  }
 
   function markChips(): void {
     chips.classList.toggle("is-empty", filterState.list().length === 0);

@@ -25,7 +25,7 @@ const REMOVE_AFTER = 200;
 const STACK_ID = "quib-toast-stack";
 
 const STYLE = `
-  #${STACK_ID} {
+  body > #${STACK_ID} {
     position: fixed;
     top: calc(16px + var(--menu-bar-height, 0px));
     right: 16px;
@@ -91,7 +91,9 @@ export function showToast(message: string, options: ToastOptions = {}): Toast | 
   return { dismiss };
 }
 
-function stack(): HTMLElement {
+function stack(): Element {
   addStyleOnce("quib-toast-styles-v1", STYLE);
-  return document.getElementById(STACK_ID) ?? document.body.appendChild(h("div", { id: STACK_ID }));
+  // Only among the body's children: a note's heading may have any id.
+  const { body } = document;
+  return body.children.namedItem(STACK_ID) ?? body.appendChild(h("div", { id: STACK_ID }));
 }

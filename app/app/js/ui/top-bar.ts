@@ -136,7 +136,7 @@ export function normalizeIsland(island: IslandDefinition, index = 0): Island {
 export function createTopBarButton(options: TopBarButtonOptions = {}): HTMLButtonElement {
   const { title, kbd, testid } = options;
   const el = iconBtn(options.icon, options.label, (event) => options.onClick?.(event));
-  el.classList.replace("quib-icon-btn", "ui-topbar__btn");
+  el.classList.add("ui-topbar__btn");
   el.classList.toggle("is-active", Boolean(options.active));
   if (title) el.dataset.tip = title;
   if (kbd) el.dataset.tipKbd = kbd;

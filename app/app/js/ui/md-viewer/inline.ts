@@ -10,8 +10,9 @@ const MARK = "\uE000";
 const STAND_IN = /\uE000(\d+)\uE000/g;
 
 // A bracket that leads to no address is matched all the same, and left as it is: else the search
-// would begin again at each of a thousand brackets in a row.
-const TARGET = String.raw`(?:\]\(([^)\s]+)(?:\s+"([^"]*)")?\))?`;
+// would begin again at each of a thousand brackets in a row. For the same reason an address has
+// a greatest length.
+const TARGET = String.raw`(?:\]\(([^)\s]{1,4096})(?:\s+"([^"]*)")?\))?`;
 const IMAGE = new RegExp(String.raw`!\[([^\]]*)${TARGET}`, "g");
 const LINK = new RegExp(String.raw`\[([^\]]+)${TARGET}`, "g");
 

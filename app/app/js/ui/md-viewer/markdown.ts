@@ -30,6 +30,9 @@ type BlockRule = (reader: Reader, line: string) => string | undefined;
 
 const BLOCKS: BlockRule[] = [fence, heading, rule, quote, table, list];
 
+/** Items that are indented further join the list of this depth. */
+const DEEPEST_LIST = 50;
+
 export function renderMarkdown(md: string): Rendered {
   const lines = String(md ?? "").split(/\r\n|\r|\n/);
   const reader: Reader = { lines, at: 0, headings: [], ids: new Map() };
@@ -150,7 +153,7 @@ interface Item {
   nested: string[];
 }
 
-function list(reader: Reader, line: string): string | undefined {
+function list(reader: Reader, line: string, depth = 1): string | undefined {
   const first = itemOf(line);
   if (!first) return undefined;
   const items = [first];
@@ -158,8 +161,8 @@ function list(reader: Reader, line: string): string | undefined {
   for (let last = first; skipToListLine(reader, first.indent); ) {
     const next = reader.lines[reader.at] ?? "";
     const item = itemOf(next);
-    if (item && item.indent > first.indent) {
-      last.nested.push(list(reader, next) ?? "");
+    if (item && item.indent > first.indent && depth < DEEPEST_LIST) {
+      last.nested.push(list(reader, next, depth + 1) ?? "");
       continue;
     }
     if (item) items.push(item);

@@ -34,7 +34,11 @@ export function createMdViewer(host: Element | null, options: MdViewerOptions = 
   addStyleOnce("ui-md-viewer-base-styles-v1", style);
   const { renderer = renderMarkdown, emptyText = "No document." } = options;
 
-  const props = { class: classes("ui-md-viewer empty", options.className), tabindex: 0 };
+  const props = {
+    class: classes("ui-md-viewer empty", options.className),
+    tabindex: 0,
+    "aria-label": "Document",
+  };
   const el = h("article", { ...props, onclick: followLink, onauxclick: followLink }, emptyText);
   let headings: Heading[] = [];
   host.append(el);
@@ -60,8 +64,12 @@ export function createMdViewer(host: Element | null, options: MdViewerOptions = 
     }
   }
 
+  function headingOf(id: string): HTMLElement | undefined {
+    return [...el.querySelectorAll<HTMLElement>("[id]")].find((element) => element.id === id);
+  }
+
   function scrollToHeading(id: string): void {
-    const target = [...el.querySelectorAll("[id]")].find((element) => element.id === id);
+    const target = headingOf(id);
     if (!target) return;
     const distance = target.getBoundingClientRect().top - el.getBoundingClientRect().top;
     el.scrollTo({ top: el.scrollTop + distance - HEADING_MARGIN, behavior: "instant" });
@@ -79,7 +87,12 @@ export function createMdViewer(host: Element | null, options: MdViewerOptions = 
     }
     event.preventDefault();
     const address = link.getAttribute("href") ?? "";
-    if (event.type === "click" && address.startsWith("#")) scrollToHeading(address.slice(1));
+    const heading = address.startsWith("#") && headingOf(address.slice(1));
+    if (!heading || event.type !== "click") return;
+    scrollToHeading(heading.id);
+    // Else the next Tab would lead back to the link.
+    heading.tabIndex = -1;
+    heading.focus({ preventScroll: true });
   }
 
   return {

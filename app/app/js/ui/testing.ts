@@ -1,0 +1,101 @@
+/** What the widgets' tests share: a place on the page, ways to look at it, and a real pointer. */
+
+import { expect, onTestFinished, vi } from "vitest";
+import { cdp, userEvent } from "vitest/browser";
+import { h } from "../lib/dom.ts";
+
+/** A host of that style. When the test ends it goes, with whatever came onto the body since. */
+export function stage(style = "width: 600px"): HTMLElement {
+  const before = new Set(document.body.children);
+  onTestFinished(() => {
+    for (const child of [...document.body.children]) if (!before.has(child)) child.remove();
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+    localStorage.clear();
+  });
+  return document.body.appendChild(h("div", { style }));
+}
+
+/** The widget, which is destroyed or closed when the test ends. */
+export function untilTheEnd<T extends { destroy(): void } | { close(): void }>(widget: T): T {
+  onTestFinished(() => ("destroy" in widget ? widget.destroy() : widget.close()));
+  return widget;
+}
+
+export function all<E extends Element = HTMLElement>(
+  selector: string,
+  root: ParentNode = document,
+) {
+  return [...root.querySelectorAll<E>(selector)];
+}
+
+export function one<E extends Element = HTMLElement>(selector: string, text?: string): E {
+  const found = all<E>(selector).find((each) => text === undefined || each.textContent === text);
+  if (!found) throw new Error(`There is no ${selector} ${text ?? ""}`);
+  return found;
+}
+
+export function texts(selector: string, root?: ParentNode): (string | null)[] {
+  return all(selector, root).map((element) => element.textContent);
+}
+
+export function box(element: Element): DOMRect {
+  return element.getBoundingClientRect();
+}
+
+export function click(selector: string, text?: string): Promise<void> {
+  return userEvent.click(one(selector, text));
+}
+
+export async function expectGone(selector: string): Promise<void> {
+  await expect.poll(() => all(selector)).toEqual([]);
+}
+
+/** Resolves when what was asked for the next frame has run, and what that asked for in turn. */
+export async function frames(): Promise<void> {
+  for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+}
+
+/** What goes to the console's error stream from now on. */
+export function loggedErrors(): unknown[] {
+  const reports: unknown[] = [];
+  vi.spyOn(console, "error").mockImplementation((report) => void reports.push(report));
+  return reports;
+}
+
+export function fail(): never {
+  throw new Error("Failed on purpose");
+}
+
+/** Presses the mouse on the middle of the element; the moves are counted from there. */
+export async function grab(element: Element) {
+  const { x, y, width, height } = box(element);
+  const start = { x: x + width / 2, y: y + height / 2 };
+  let at = start;
+  await mouse("mouseMoved", at, 0);
+  await mouse("mousePressed", at, 1);
+  return {
+    async moveBy(dx: number, dy = 0) {
+      at = { x: start.x + dx, y: start.y + dy };
+      await mouse("mouseMoved", at, 1);
+    },
+    release: () => mouse("mouseReleased", at, 0),
+  };
+}
+
+export function pointAt(x: number, y: number): Promise<void> {
+  return mouse("mouseMoved", { x, y }, 0);
+}
+
+async function mouse(
+  type: "mouseMoved" | "mousePressed" | "mouseReleased",
+  { x, y }: { x: number; y: number },
+  buttons: number,
+): Promise<void> {
+  // The test's page is a frame, which the runner may have moved and scaled.
+  const frame = box(window.frameElement ?? document.documentElement);
+  const scale = frame.width / window.innerWidth;
+  const button = type === "mouseMoved" && buttons === 0 ? "none" : "left";
+  const point = { x: frame.x + x * scale, y: frame.y + y * scale };
+  await cdp().send("Input.dispatchMouseEvent", { type, ...point, button, buttons, clickCount: 1 });
+}
