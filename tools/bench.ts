@@ -24,6 +24,13 @@ const ROUNDS = 7;
 /** Rows to classify in a second. */
 const LOWEST_SPEED = 50_000;
 
+/** By the names of its functions in the bench page. */
+const WIDGET_WORK = {
+  filterList: "filter 100,000 rows and show their first page",
+  sortList: "sort them by amount and show their first page",
+  openBreakdown: "open their spending breakdown",
+};
+
 interface Figure {
   work: string;
   yardstick: string;
@@ -91,6 +98,10 @@ export default async function bench([word = ""]: string[]): Promise<void> {
       ...pageWork(onDisk, "storeRows", "storeRowsBare"),
     },
   ];
+  for (const [name, work] of Object.entries(WIDGET_WORK)) {
+    const measures = pageWork(await browser.newContext(), name, "anInstant");
+    figures.push({ work: `widgets: ${work}`, yardstick: "an instant", goal: 1, ...measures });
+  }
   for (const figure of figures) if (figure.work.includes(word)) await report(figure);
   if ("classify".includes(word)) await reportClassification(browser);
 

@@ -51,6 +51,11 @@ Object.assign(globalThis, {
   // Loaded late: for some milliseconds after so many modules, the browser opens a database slowly.
   storeRows: async () => (await import("./storing.ts")).storeRows(),
   storeRowsBare: async () => (await import("./storing.ts")).storeRowsBare(),
+  filterList: async () => (await import("./listing.ts")).filterList(),
+  sortList: async () => (await import("./listing.ts")).sortList(),
+  openBreakdown: async () => (await import("./listing.ts")).openBreakdown(),
+  /** The longest wait that still feels like none. */
+  anInstant: () => 100,
   openDatabase: () => time(getDB),
   /** The browser's own opening of the same database. */
   openDatabaseBare: () =>

@@ -18,6 +18,7 @@ test.each([
   ["texts by the alphabet, whatever their case", ["b", "C", "a"], "cab", "bac"],
   ["a number beside a text as text", [9, "10"], "ba", "ab"],
   ["missing values before the empty text", ["", null, undefined], "bca", "abc"],
+  ["a number and its text as equals", ["9", 9, "9", "1"], "dabc", "abcd"],
   ["equal values as they came", [1, 2, 1, 2], "acbd", "bdac"],
 ])("sorts %s", (_, values, ascending, descending) => {
   expect([order(values, "asc"), order(values, "desc")]).toEqual([ascending, descending]);

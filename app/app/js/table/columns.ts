@@ -73,18 +73,35 @@ export function sortRows<Row>(
 ): Row[] {
   const column = columns.find(({ key }) => key === sort?.key);
   if (!sort || !column || column.sortable === false) return rows;
-  const compare = typeof column.sortable === "function" ? column.sortable : defaultCmp;
+  const { key, sortable } = column;
   const factor = sort.dir === "desc" ? -1 : 1;
-  return rows.toSorted((a, b) => factor * compare(a, b, column.key));
+  if (typeof sortable === "function") return rows.toSorted((a, b) => factor * sortable(a, b, key));
+  return sortByField(rows, key, factor);
 }
 
 /** Rows without the field first; then numbers by size, and all else as text in the reader's order. */
 export function defaultCmp(a: unknown, b: unknown, key: string): number {
-  const first = fieldOf(a, key);
-  const second = fieldOf(b, key);
-  if (first === second) return 0;
-  if (!isPresent(first)) return isPresent(second) ? -1 : 0;
-  if (!isPresent(second)) return 1;
-  if (typeof first === "number" && typeof second === "number") return first - second;
-  return collator.compare(String(first), String(second));
+  return compareValues(fieldOf(a, key), fieldOf(b, key));
+}
+
+/** Days, names and amounts come again and again, so only the different values are compared. */
+function sortByField<Row>(rows: Row[], key: string, factor: number): Row[] {
+  const values = rows.map((row) => fieldOf(row, key) ?? null);
+  const different = [...new Set(values)].sort((a, b) => factor * compareValues(a, b));
+  const ranks = new Map<unknown, number>();
+  let rank = -1;
+  different.forEach((value, index) => {
+    if (index === 0 || compareValues(different[index - 1], value) !== 0) rank += 1;
+    ranks.set(value, rank);
+  });
+  const equals = different.map((): Row[] => []);
+  rows.forEach((row, index) => void equals[ranks.get(values[index]) ?? 0]?.push(row));
+  return equals.flat();
+}
+
+function compareValues(a: unknown, b: unknown): number {
+  if (!isPresent(a)) return isPresent(b) ? -1 : 0;
+  if (!isPresent(b)) return 1;
+  if (typeof a === "number" && typeof b === "number") return a - b;
+  return collator.compare(String(a), String(b));
 }
