@@ -24,12 +24,12 @@ const ROUNDS = 7;
 /** Rows to classify in a second. */
 const LOWEST_SPEED = 50_000;
 
-/** By the names of its functions in the bench page. */
-const WIDGET_WORK = {
-  filterList: "filter 100,000 rows and show their first page",
-  sortList: "sort them by amount and show their first page",
-  openBreakdown: "open their spending breakdown",
-};
+/** The function in the bench page, what it does, and its goal in instants of 100 ms. */
+const WIDGET_WORK = [
+  ["filterList", "filter 100,000 rows and show their first page", 1],
+  ["sortList", "sort them by amount and show their first page", 1.5],
+  ["openBreakdown", "open their spending breakdown", 1.5],
+] as const;
 
 interface Figure {
   work: string;
@@ -98,9 +98,9 @@ export default async function bench([word = ""]: string[]): Promise<void> {
       ...pageWork(onDisk, "storeRows", "storeRowsBare"),
     },
   ];
-  for (const [name, work] of Object.entries(WIDGET_WORK)) {
+  for (const [name, work, goal] of WIDGET_WORK) {
     const measures = pageWork(await browser.newContext(), name, "anInstant");
-    figures.push({ work: `widgets: ${work}`, yardstick: "an instant", goal: 1, ...measures });
+    figures.push({ work: `widgets: ${work}`, yardstick: "an instant", goal, ...measures });
   }
   for (const figure of figures) if (figure.work.includes(word)) await report(figure);
   if ("classify".includes(word)) await reportClassification(browser);

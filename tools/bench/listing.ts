@@ -23,23 +23,24 @@ export function sortList(): Promise<number> {
   return timeInList(() => sortRows(ROWS, COLUMNS, { key: "amount", dir: "desc" }));
 }
 
-export function openBreakdown(): Promise<number> {
-  showList();
+export async function openBreakdown(): Promise<number> {
+  await showList();
   return time(createPivotChart(document.body, { ...CHART_LOOK, txns: ROWS }).open);
 }
 
-function timeInList(findRows: () => Payment[]): Promise<number> {
-  const table = showList();
+async function timeInList(findRows: () => Payment[]): Promise<number> {
+  const table = await showList();
   return time(() => {
     table.setRows(findRows().slice(0, PAGE_SIZE));
     table.el.getBoundingClientRect();
   });
 }
 
-/** Laid out, as it is when the user does something with it. */
-function showList(): TableView<Payment> {
+/** Painted and at rest, as it is when the user does something with it. */
+async function showList(): Promise<TableView<Payment>> {
   const rows = ROWS.slice(0, PAGE_SIZE);
   const table = createTableView(document.body, { columns: COLUMNS, rows });
-  table.el.getBoundingClientRect();
+  await new Promise(requestAnimationFrame);
+  await new Promise((resolve) => requestIdleCallback(resolve));
   return table;
 }

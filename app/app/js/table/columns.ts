@@ -88,15 +88,14 @@ export function defaultCmp(a: unknown, b: unknown, key: string): number {
 function sortByField<Row>(rows: Row[], key: string, factor: number): Row[] {
   const values = rows.map((row) => fieldOf(row, key) ?? null);
   const different = [...new Set(values)].sort((a, b) => factor * compareValues(a, b));
-  const ranks = new Map<unknown, number>();
-  let rank = -1;
+  const equals = new Map<unknown, Row[]>();
+  const groups: Row[][] = [];
   different.forEach((value, index) => {
-    if (index === 0 || compareValues(different[index - 1], value) !== 0) rank += 1;
-    ranks.set(value, rank);
+    if (index === 0 || compareValues(different[index - 1], value) !== 0) groups.push([]);
+    equals.set(value, groups.at(-1) ?? []);
   });
-  const equals = different.map((): Row[] => []);
-  rows.forEach((row, index) => void equals[ranks.get(values[index]) ?? 0]?.push(row));
-  return equals.flat();
+  rows.forEach((row, index) => void equals.get(values[index])?.push(row));
+  return groups.flat();
 }
 
 function compareValues(a: unknown, b: unknown): number {
