@@ -20,6 +20,11 @@ export function renderIcon<Slot extends HTMLElement>(slot: Slot, source?: IconSo
   return slot;
 }
 
+/** A picture beside a text that says the same, loaded when it comes into view. */
+export function lazyImage(src: string, onerror: () => void, className?: string): HTMLElement {
+  return h("img", { class: className, alt: "", loading: "lazy", src, onerror });
+}
+
 /** Draws the placeholders inside `root`. Without the icon set, or where it fails, they stay empty. */
 export function drawIcons(root: Element, strokeWidth = 1.6): void {
   attempt(() => globalThis.lucide?.createIcons({ root, attrs: { "stroke-width": strokeWidth } }));

@@ -41,7 +41,7 @@ export interface Popover {
 /** The class of the panel that takes the controls for which a toolbar has no room. */
 export const MORE_PANEL = "quib-toolbar-more-panel";
 /** The class of a popover that was opened from such a panel. */
-export const ABOVE_PANEL = "is-above-panel";
+const ABOVE_PANEL = "is-above-panel";
 
 /** A little longer than the fading. */
 const REMOVE_AFTER = 140;

@@ -7,6 +7,7 @@ import { button, classes, h, stop } from "../lib/dom.ts";
 import { createEmitter, type Emitter } from "../lib/emitter.ts";
 import { hasFocusWithin } from "../lib/focus.ts";
 import { addStyleOnce } from "../lib/style.ts";
+import { named } from "../ui/icon-btn.ts";
 import style from "./batch-actions.css?inline";
 import { normalizeColumn, type TableColumn } from "./columns.ts";
 import type { RowKey, TableView } from "./table-view.ts";
@@ -228,8 +229,10 @@ function createStrip<Row>(
     return button(props, action.label);
   });
   const divided = buttons.length > 0 ? [h("span", { class: "tv-ba-divider" }), ...buttons] : [];
-  const names = { "data-tip": "Clear Selection", "aria-label": "Clear Selection" };
-  const clear = button({ class: "tv-ba-clear", ...names, onclick: onClear }, "×");
+  const clear = button(
+    { class: "tv-ba-clear", ...named("Clear Selection"), onclick: onClear },
+    "×",
+  );
   return {
     el,
     show(count) {

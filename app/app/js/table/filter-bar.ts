@@ -6,6 +6,7 @@ import { keepingFocus } from "../lib/focus.ts";
 import { drawIcons, icon } from "../lib/icons.ts";
 import { required } from "../lib/required.ts";
 import { addStyleOnce } from "../lib/style.ts";
+import { named } from "../ui/icon-btn.ts";
 import style from "./filter-bar.css?inline";
 import type { FilterState } from "./filter-state.ts";
 import {
@@ -63,8 +64,11 @@ export function createFilterBar(host: Element | null, options: FilterBarOptions)
     if (predicates.length === 0) return emptyText ? [part("tv-fb-empty", emptyText)] : [];
     const chips = predicates.map(chip);
     if (chips.length === 1) return chips;
-    const names = { "aria-label": clearLabel, "data-tip": clearLabel };
-    const clear = { class: "tv-fb-clear quib-clear", ...names, onclick: () => filterState.clear() };
+    const clear = {
+      class: "tv-fb-clear quib-clear",
+      ...named(clearLabel),
+      onclick: () => filterState.clear(),
+    };
     return [
       showMode && part("tv-fb-mode", filterState.getMode()),
       ...chips,

@@ -2,9 +2,11 @@
 
 import { attempt } from "../lib/attempt.ts";
 import { button, h, stop } from "../lib/dom.ts";
+import { lazyImage } from "../lib/icons.ts";
 import { listOf } from "../lib/lists.ts";
 import { isPresent } from "../lib/records.ts";
 import { addStyleOnce } from "../lib/style.ts";
+import { named } from "../ui/icon-btn.ts";
 import style from "./rich-cell.css?inline";
 
 /** An element is shown as it is, and anything else as plain text. */
@@ -66,7 +68,9 @@ export function createInCellIcon(options: InCellIconOptions = {}): HTMLElement {
   const { src, label, title } = options;
   const props = { class: "tv-in-cell-icon__fallback", "aria-hidden": "true" };
   const letter = h("span", props, firstLetter(options.fallback || label));
-  const mark = src ? image(src, () => mark.replaceWith(letter), "tv-in-cell-icon__img") : letter;
+  const mark = src
+    ? lazyImage(src, () => mark.replaceWith(letter), "tv-in-cell-icon__img")
+    : letter;
   return h(
     "span",
     { class: "tv-in-cell-icon", "data-tip": title || null },
@@ -81,20 +85,15 @@ function logo(src: string | null | undefined, letter: string): HTMLElement {
     tile.textContent = letter;
     tile.classList.add("tv-rich__leading--fallback");
   };
-  if (src) tile.append(image(src, showLetter));
+  if (src) tile.append(lazyImage(src, showLetter));
   else showLetter();
   return tile;
-}
-
-function image(src: string, onerror: () => void, className?: string): HTMLElement {
-  return h("img", { class: className, alt: "", loading: "lazy", src, onerror });
 }
 
 function actionButton({ icon, title, onClick }: RichCellAction): HTMLElement {
   const el = button({
     class: "tv-rich__action",
-    "data-tip": title,
-    "aria-label": title,
+    ...named(title),
     // The row takes neither a click as its own nor two quick ones as a double click.
     onclick(event) {
       stop(event);

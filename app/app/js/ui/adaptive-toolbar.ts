@@ -8,7 +8,7 @@ import { h, stop } from "../lib/dom.ts";
 import { hasFocusWithin, tabStops } from "../lib/focus.ts";
 import { drawIcons } from "../lib/icons.ts";
 import { addOverlay } from "../lib/overlays.ts";
-import { ABOVE_PANEL, MORE_PANEL, type Placement, placeBelow } from "../lib/popover.ts";
+import { MORE_PANEL, type Placement, placeBelow } from "../lib/popover.ts";
 import { required } from "../lib/required.ts";
 import { iconBtn } from "./icon-btn.ts";
 
@@ -180,9 +180,9 @@ function createMore(options: AdaptiveToolbarOptions) {
   }
 
   function closeIfOutside({ target }: MouseEvent): void {
-    // What one of its controls has opened counts as inside.
-    if (!(target instanceof Element) || target.closest(`.${ABOVE_PANEL}, .ui-ctx`)) return;
-    if (!panel.contains(target) && !moreBtn.contains(target)) closePanel();
+    // The panel is a popover itself, and any other that is open was opened from it.
+    if (!(target instanceof Element) || target.closest(".quib-popover")) return;
+    if (!moreBtn.contains(target)) closePanel();
   }
 
   function closePanel(): void {

@@ -9,7 +9,7 @@ import { createPopover } from "../lib/popover.ts";
 import { required } from "../lib/required.ts";
 import { addStyleOnce } from "../lib/style.ts";
 import style from "./date-picker.css?inline";
-import { iconBtn } from "./icon-btn.ts";
+import { iconBtn, named } from "./icon-btn.ts";
 
 export type DatePreset = "30d" | "ytd" | "6m" | "1y" | "all";
 
@@ -110,16 +110,21 @@ export function createDateRangePicker(
   function render(): void {
     const years = listOf(options.getYears?.()).sort((a, b) => a - b);
     const none = years.length === 0 && h("span", { class: "quib-dp-empty" }, "No data yet");
+    keepingFocus(popup, () => {
+      setChildren(presetRow, ...PRESETS.map(presetOption));
+      setChildren(yearRow, ...years.map(yearOption), none);
+    });
+    renderMonths();
+  }
+
+  /** Apart from the rest, for which the caller goes through all its rows to find their years. */
+  function renderMonths(): void {
     yearLabel.textContent = String(gridYear);
     hint.textContent =
       anchor === undefined
         ? ""
         : `Select end month (or click ${MONTHS[anchor]} again for single month)`;
-    keepingFocus(popup, () => {
-      setChildren(presetRow, ...PRESETS.map(presetOption));
-      setChildren(yearRow, ...years.map(yearOption), none);
-      setChildren(monthGrid, ...MONTHS.map(monthCell));
-    });
+    keepingFocus(monthGrid, () => setChildren(monthGrid, ...MONTHS.map(monthCell)));
   }
 
   function choose(chosen: DateFilter): void {
@@ -145,10 +150,9 @@ export function createDateRangePicker(
     const onclick = () => {
       gridYear += step;
       anchor = undefined;
-      render();
+      renderMonths();
     };
-    const names = { "aria-label": name, "data-tip": name };
-    return button({ class: "quib-dp-year-arrow", ...names, onclick }, sign);
+    return button({ class: "quib-dp-year-arrow", ...named(name), onclick }, sign);
   }
 
   function monthCell(name: string, month: number): HTMLElement {
@@ -163,7 +167,7 @@ export function createDateRangePicker(
   function pickMonth(month: number): void {
     if (anchor === undefined) {
       anchor = month;
-      render();
+      renderMonths();
     } else {
       const [from, to] = [Math.min(anchor, month), Math.max(anchor, month)];
       choose({ type: "range", year: gridYear, from, to });

@@ -11,7 +11,7 @@ export interface PagerState {
   /** From 0. */
   page: number;
   totalPages: number;
-  /** Between the buttons: "1–25 of 1,203". */
+  /** Where the page stands: "1–25 of 1,203". */
   info?: string;
 }
 

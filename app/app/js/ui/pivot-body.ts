@@ -1,6 +1,7 @@
 /** What the spending breakdown shows for one dimension: its sections, their rows and the net line. */
 
 import { button, type Child, classes, h } from "../lib/dom.ts";
+import { lazyImage } from "../lib/icons.ts";
 import { formatMoney } from "../lib/money.ts";
 import { createDonut } from "./donut.ts";
 import {
@@ -154,8 +155,7 @@ function makeRow(row: PivotRow, look: RowLook): HTMLElement {
 
 function mark(src: string | undefined, iconClass: string, dotClass: string): HTMLElement {
   if (!src) return h("span", { class: dotClass });
-  const image = h("img", { class: iconClass, alt: "", loading: "lazy", src });
-  image.addEventListener("error", () => image.classList.add("is-broken"));
+  const image = lazyImage(src, () => image.classList.add("is-broken"), iconClass);
   return image;
 }
 

@@ -4,6 +4,7 @@ import { attempt } from "../lib/attempt.ts";
 import { button, classes, h, stop } from "../lib/dom.ts";
 import { drawIcons, icon } from "../lib/icons.ts";
 import { required } from "../lib/required.ts";
+import { named } from "./icon-btn.ts";
 import { createSearchDropdown, type DropdownSection } from "./search-dropdown.ts";
 
 export type { DropdownSection } from "./search-dropdown.ts";
@@ -45,8 +46,6 @@ export interface SearchInput {
   destroy(): void;
 }
 
-const CLEAR = "Clear Search";
-
 export function createSearchInput(
   host: Element | null,
   options: SearchInputOptions = {},
@@ -67,7 +66,7 @@ export function createSearchInput(
     onfocus: gainFocus,
     onblur: loseFocus,
   });
-  const clearProps = { "data-tip": CLEAR, "aria-label": CLEAR, tabindex: -1, onclick: clear };
+  const clearProps = { ...named("Clear Search"), tabindex: -1, onclick: clear };
   const el = h(
     "div",
     {

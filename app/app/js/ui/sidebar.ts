@@ -7,12 +7,12 @@ import { attempt } from "../lib/attempt.ts";
 import { button, type Child, classes, h } from "../lib/dom.ts";
 import { type IconSource, renderIcon } from "../lib/icons.ts";
 import { listOf } from "../lib/lists.ts";
-import { isPresent } from "../lib/records.ts";
 import { required } from "../lib/required.ts";
 import { addStyleOnce } from "../lib/style.ts";
+import { named } from "./icon-btn.ts";
 import { matchesShortcut, parseShortcut } from "./shortcut.ts";
 import style from "./sidebar.css?inline";
-import { fillSlot, type SlotContent } from "./slot.ts";
+import { fillSlot, idOf, type SlotContent } from "./slot.ts";
 
 export { parseShortcut } from "./shortcut.ts";
 
@@ -187,13 +187,12 @@ export function createSidebar(host: Element | null, config: SidebarConfig = {}):
 
 /** `index` only serves the message for a section without an id. */
 export function normalizeSection(section: SectionDefinition, index = 0): Section {
-  required(section && typeof section === "object", "Section must be an object");
-  const { id, onSelect, pane } = section;
-  required(isPresent(id) && id !== "", `Section at index ${index} missing id`);
+  const id = idOf(section, "Section", index);
+  const { onSelect, pane } = section;
   return {
-    id: String(id),
+    id,
     icon: section.icon,
-    label: section.label ?? String(id),
+    label: section.label ?? id,
     shortcut: section.shortcut,
     group: section.group,
     onSelect: typeof onSelect === "function" ? onSelect : undefined,
@@ -236,8 +235,7 @@ function sectionButton(section: Section, onclick: () => void): HTMLElement {
     "data-section-id": id,
     disabled,
     "aria-disabled": disabled && "true",
-    "aria-label": label,
-    "data-tip": label,
+    ...named(label),
     "data-tip-kbd": section.shortcut,
     onclick,
   });

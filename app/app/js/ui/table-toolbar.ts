@@ -85,8 +85,9 @@ export function createTableToolbar<Row>(
     slotObserver.observe(slot, { childList: true });
   }
 
-  function measure(): void {
-    adaptive.refresh();
+  function measure(changes: { target: Node }[]): void {
+    // The figures take what the controls leave, so they change nothing for those.
+    if (changes.some(({ target }) => target !== statsEl)) adaptive.refresh();
     // Figures that are cut off are scrolled to with the arrow keys.
     requestAnimationFrame(() => {
       statsEl.tabIndex = statsEl.scrollWidth > statsEl.clientWidth ? 0 : -1;

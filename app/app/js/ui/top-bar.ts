@@ -4,11 +4,10 @@ import { attempt } from "../lib/attempt.ts";
 import { classes, h } from "../lib/dom.ts";
 import type { IconSource } from "../lib/icons.ts";
 import { listOf } from "../lib/lists.ts";
-import { isPresent } from "../lib/records.ts";
 import { required } from "../lib/required.ts";
 import { addStyleOnce } from "../lib/style.ts";
 import { iconBtn } from "./icon-btn.ts";
-import { fillSlot } from "./slot.ts";
+import { fillSlot, idOf } from "./slot.ts";
 import style from "./top-bar.css?inline";
 
 const SLOTS = ["left", "center", "right"] as const;
@@ -122,11 +121,10 @@ type Island = IslandDefinition & { id: string };
 
 /** `index` only serves the message for an island without an id. */
 export function normalizeIsland(island: IslandDefinition, index = 0): Island {
-  required(island && typeof island === "object", "Island must be an object");
-  const { id, render, className, slot } = island;
-  required(isPresent(id) && id !== "", `Island at index ${index} missing id`);
+  const id = idOf(island, "Island", index);
+  const { render, className, slot } = island;
   return {
-    id: String(id),
+    id,
     render: typeof render === "function" ? render : undefined,
     className,
     slot,

@@ -3,6 +3,7 @@
  * address names into the main area, one at a time.
  */
 
+import { attempt } from "../../js/lib/attempt.ts";
 import { showToast, type Toast } from "../../js/ui/toast.ts";
 import { initTooltips } from "../../js/ui/tooltip.ts";
 import { setState, state } from "./app-state.ts";
@@ -99,11 +100,7 @@ export function mountView(id: string, params: Record<string, string> = {}): void
     return;
   }
   if (current && current.id !== id) leaveSearch(current.id);
-  try {
-    current?.handle.unmount?.();
-  } catch (error) {
-    console.error("[shell] unmount failed", error);
-  }
+  attempt(() => current?.handle.unmount?.(), "[shell] unmount failed");
   main.replaceChildren();
   setState({ view: id });
   markSection(id);

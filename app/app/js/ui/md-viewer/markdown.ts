@@ -1,6 +1,6 @@
 /** Markdown as markup. No text of the document ever becomes markup of its own. */
 
-import { escapeHtml } from "../../lib/text.ts";
+import { escapeHtml, isBlank } from "../../lib/text.ts";
 import { renderInline } from "./inline.ts";
 
 export interface Heading {
@@ -50,7 +50,7 @@ export function renderMarkdown(md: string): Rendered {
       blocks.push(block);
       continue;
     }
-    if (line.trim() === "") endParagraph();
+    if (isBlank(line)) endParagraph();
     else paragraph.push(line.trim());
     reader.at += 1;
   }
@@ -180,7 +180,7 @@ function list(reader: Reader, line: string, depth = 1): string | undefined {
 /** Whether a list of that indent goes on. Blank lines are passed only where it does. */
 function skipToListLine(reader: Reader, indent: number): boolean {
   const start = reader.at;
-  const blanks = readWhile(reader, (line) => line.trim() === "");
+  const blanks = readWhile(reader, isBlank);
   const line = reader.lines[reader.at];
   const item = itemOf(line ?? "");
   const goesOn = item ? item.indent >= indent : line !== undefined && blanks.length === 0;
