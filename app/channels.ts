@@ -13,6 +13,7 @@ import {
   type Requests,
 } from "@quibra/common";
 import type { DesktopWindow, PagePort } from "./desktop/types.ts";
+import { createLogger } from "./logger.ts";
 
 /** What the host answers: the bridge's requests, and two that no member of it names. */
 export type Handlers = Requests & {
@@ -26,8 +27,8 @@ export type SendEvent = <K extends keyof Events>(kind: K, payload: Events[K]) =>
 export interface Channels {
   /** Answers one kind of request. A handler that throws fails the request. */
   handle<K extends keyof Handlers>(kind: K, handler: Handlers[K]): void;
-  /** Hears one kind of one-way message. */
-  on<K extends keyof OneWays>(kind: K, listener: (payload: OneWays[K]) => void): void;
+  /** Hears one kind of one-way message. A listener that fails is logged. */
+  on<K extends keyof OneWays>(kind: K, listener: (payload: OneWays[K]) => unknown): void;
   /** Serves the documents of a new window, and gives the way to send events to them. */
   connect(window: DesktopWindow): SendEvent;
 }
@@ -39,9 +40,11 @@ const QUEUES = new Map(
   ),
 );
 
+const log = createLogger("Host");
+
 export function createChannels(): Channels {
   const handlers = new Map<string, (...args: never[]) => unknown>();
-  const listeners = new Map<string, (payload: never) => void>();
+  const listeners = new Map<string, (payload: never) => unknown>();
 
   function register<T>(into: Map<string, T>, kind: string, fn: T): void {
     if (into.has(kind)) throw new Error(`The channel ${kind} is registered already`);
@@ -59,35 +62,38 @@ export function createChannels(): Channels {
     }
   }
 
+  async function hear({ kind, payload }: PageMessage & { type: "oneWay" }): Promise<void> {
+    try {
+      await listeners.get(kind)?.(payload as never);
+    } catch (error) {
+      log.error("ipc.message.failed", { kind, error: messageOf(error) });
+    }
+  }
+
   return {
     handle: (kind, handler) => register(handlers, kind, handler),
     on: (kind, listener) => register(listeners, kind, listener),
     connect(window) {
       let port: PagePort | undefined;
       let listening = new Set<string>();
-      let waiting: { kind: string; payload: unknown }[] = [];
+      const waiting = new Map<string, { kind: string; payload: unknown }[]>();
 
       const post = (message: HostMessage, to = port) => to?.post(JSON.stringify(message));
 
       /** Sends what the page listens for by now; behind what it does not, its queue waits on. */
       function deliver(): void {
-        const blocked = new Set<string | undefined>();
-        waiting = waiting.filter(({ kind, payload }) => {
-          const queue = QUEUES.get(kind);
-          if (blocked.has(queue) || !listening.has(kind)) {
-            blocked.add(queue);
-            return true;
+        for (const events of waiting.values()) {
+          const blocked = events.findIndex(({ kind }) => !listening.has(kind));
+          for (const event of events.splice(0, blocked < 0 ? events.length : blocked)) {
+            post({ type: "event", ...event });
           }
-          post({ type: "event", kind, payload });
-          return false;
-        });
+        }
       }
 
       async function receive(message: PageMessage, from: PagePort): Promise<void> {
         if (message.type === "request") post(await answer(message), from);
-        else if (message.type === "oneWay") {
-          listeners.get(message.kind)?.(message.payload as never);
-        } else {
+        else if (message.type === "oneWay") await hear(message);
+        else {
           listening.add(message.kind);
           deliver();
         }
@@ -101,8 +107,10 @@ export function createChannels(): Channels {
 
       return (kind, payload) => {
         if (window.isDestroyed()) return;
-        if (QUEUES.has(kind)) {
-          waiting.push({ kind, payload });
+        const queue = QUEUES.get(kind);
+        if (queue) {
+          if (!waiting.has(queue)) waiting.set(queue, []);
+          waiting.get(queue)?.push({ kind, payload });
           deliver();
         } else if (listening.has(kind)) post({ type: "event", kind, payload });
       };

@@ -1,34 +1,60 @@
 /** Starts the application in its order, looks after its one window, and stops it in its order. */
 
 import { join } from "node:path";
-import type { Events } from "@quibra/common";
-import { createChannels } from "./channels.ts";
+import { messageOf } from "@quibra/common";
+import { type AutoUpdate, createAutoUpdate } from "./auto-updater.ts";
+import { type Channels, createChannels } from "./channels.ts";
+import { credentialFor } from "./credential-store.ts";
+import { startDebugServer, stopDebugServer } from "./debug-server.ts";
 import type { Desktop } from "./desktop/types.ts";
 import { findDebugPort } from "./developer-mode.ts";
 import { leaveDiskImage } from "./disk-image.ts";
+import { createDocumentFolderWatcher } from "./document-folder-watcher.ts";
 import { startFamilyChatSync, stopFamilyChatSync } from "./family-chat-sync.ts";
+import { createFolderWatcher } from "./folder-watcher.ts";
+import type { HostContext } from "./host-context.ts";
 import * as backup from "./ipc/backup.ts";
 import * as bankConnect from "./ipc/bank-connect.ts";
+import * as cloudKit from "./ipc/cloudkit.ts";
 import * as external from "./ipc/external.ts";
+import * as folders from "./ipc/folders.ts";
+import * as logs from "./ipc/logs.ts";
+import * as onboarding from "./ipc/onboarding.ts";
+import * as referral from "./ipc/referral.ts";
 import type { HostServices } from "./ipc/services.ts";
+import * as settingsUpdater from "./ipc/settings-updater.ts";
 import * as system from "./ipc/system.ts";
 import { createLogger } from "./logger.ts";
 import { loadMainSettings, saveMainSettings } from "./main-settings.ts";
 import { createMainWindow, type MainWindow } from "./main-window.ts";
 import { buildMenuTemplate } from "./menu-template.ts";
 import * as privacyGate from "./privacy-gate.ts";
+import { createReferralMail } from "./referral-mail.ts";
+import { serviceRunner } from "./service-runner.ts";
+import { createSyncHelper } from "./sync-helper.ts";
+import { createUpdateClient } from "./update-client.ts";
+import { installerFor } from "./update-installer.ts";
 import { getUserId } from "./user-id.ts";
 
-export interface Host {
-  /** The current window; undefined before the first one and after it has closed. */
-  getMainWindow(): MainWindow | undefined;
-  /** Sends the page an event; without a window it is dropped. */
-  sendToRenderer<K extends keyof Events>(kind: K, payload: Events[K]): void;
-  /** Stops everything; resolves when the window is gone. */
+export interface Host extends Pick<HostContext, "getMainWindow" | "sendToRenderer"> {
+  /** Stops everything; resolves when the window is gone and a downloaded update is in place. */
   quit(): Promise<void>;
 }
 
-const IPC_GROUPS = [system, bankConnect, backup, external];
+const IPC_GROUPS: { register(channels: Channels, deps: HostServices): void }[] = [
+  system,
+  logs,
+  settingsUpdater,
+  bankConnect,
+  backup,
+  external,
+  cloudKit,
+  folders,
+  referral,
+  onboarding,
+];
+
+const log = createLogger("Host");
 
 /** Undefined when this start has nothing to do: the application runs already, or must move first. */
 export async function startHost(desktop: Desktop): Promise<Host | undefined> {
@@ -37,9 +63,15 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
   let quitting: Promise<void> | undefined;
 
   const getMainWindow = () => (mainWindow?.isDestroyed() ? undefined : mainWindow);
-
   const sendToRenderer: Host["sendToRenderer"] = (kind, payload) =>
     getMainWindow()?.send(kind, payload);
+  const context: HostContext = { desktop, channels, getMainWindow, sendToRenderer };
+
+  const statements = createFolderWatcher(context);
+  const documents = createDocumentFolderWatcher(context);
+  const syncHelper = createSyncHelper(desktop);
+  const updateClient = createUpdateClient({ desktop, installer: installerFor(desktop), quit });
+  const autoUpdate = createAutoUpdate(updateClient, context);
 
   function createWindow(): void {
     const window = createMainWindow(desktop, channels, {
@@ -59,15 +91,41 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
 
   function setupIPC(debugPort: number | undefined): void {
     const deps: HostServices = {
-      log: createLogger("Host"),
-      desktop,
+      ...context,
+      log,
+      syncHelper,
       getUserId,
+      serviceRunner,
+      updateClient,
+      autoUpdate,
+      referralMail: createReferralMail(credentialFor("referral-mail")),
       loadMainSettings,
       saveMainSettings,
+      rescanAll: statements.rescanAll,
       debugPort,
-      getMainWindow,
     };
     for (const group of IPC_GROUPS) group.register(channels, deps);
+  }
+
+  /** In one turn, so that every channel is there before the page's first message. */
+  function start(): void {
+    if (desktop.platform === "darwin") desktop.setDockIcon(join(desktop.folder, "icon.png"));
+    const debugPort = findDebugPort();
+    serviceRunner.init(desktop.paths.userData);
+    setupIPC(debugPort);
+    privacyGate.setup(channels);
+    syncHelper.start((event) => sendToRenderer("onSyncEvent", event));
+    desktop.onAppearance(() => {
+      sendToRenderer("onThemeChange", desktop.isDark() ? "dark" : "light");
+    });
+    desktop.onQuit(() => void quit());
+    createWindow();
+    statements.startFolderWatcher();
+    documents.startDocumentFolderWatcher();
+    startFamilyChatSync();
+    if (debugPort !== undefined) startDebugServer(getMainWindow, debugPort);
+    if (desktop.packaged) void startUpdates(autoUpdate);
+    desktop.setMenu(buildMenuTemplate(context));
   }
 
   function quit(): Promise<void> {
@@ -79,22 +137,28 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
   async function stop(): Promise<void> {
     // From here on a new start is on its own; it must not ask this one for a window.
     desktop.releaseInstance();
+    statements.stopFolderWatcher();
+    documents.stopDocumentFolderWatcher();
     stopFamilyChatSync();
+    syncHelper.stop();
+    stopDebugServer();
     await mainWindow?.close();
+    await updateClient.installOnQuit();
   }
 
   if (await leaveDiskImage(desktop)) return undefined;
   if (!(await desktop.claimInstance(showWindow))) return undefined;
-
-  if (desktop.platform === "darwin") desktop.setDockIcon(join(desktop.folder, "icon.png"));
-  setupIPC(findDebugPort());
-  privacyGate.setup(channels);
-  desktop.onAppearance(() => {
-    sendToRenderer("onThemeChange", desktop.isDark() ? "dark" : "light");
-  });
-  desktop.onQuit(() => void quit());
-  createWindow();
-  startFamilyChatSync();
-  desktop.setMenu(buildMenuTemplate(desktop.platform));
+  start();
   return { getMainWindow, sendToRenderer, quit };
+}
+
+async function startUpdates(autoUpdate: AutoUpdate): Promise<void> {
+  try {
+    await autoUpdate.setup();
+    if (loadMainSettings().autoUpdate === "off")
+      log.info("Auto-update disabled by user preference");
+    else autoUpdate.startChecks();
+  } catch (error) {
+    log.error("Updater setup failed", { error: messageOf(error) });
+  }
 }

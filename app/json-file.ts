@@ -30,16 +30,23 @@ export function readJson(path: string, onFailure: (error: Error) => void = () =>
   }
 }
 
+/** The file holds JSON, but not what it should. The next write sets it aside, as one that can't be read. */
+export function keepBeforeWrite(path: string): void {
+  unreadable.add(path);
+}
+
 export interface WriteOptions {
   /** Blanks of indentation; 0 gives compact JSON. */
   indent?: number;
   mode?: number;
+  /** False fails where the folder is missing. */
+  makeFolder?: boolean;
 }
 
 /** A crash or a full disk leaves the old file as it was: the new one takes its name when it is complete. */
 export function writeJson(path: string, value: unknown, options: WriteOptions = {}): void {
-  const { indent = 2, mode = 0o666 } = options;
-  mkdirSync(dirname(path), { recursive: true });
+  const { indent = 2, mode = 0o666, makeFolder = true } = options;
+  if (makeFolder) mkdirSync(dirname(path), { recursive: true });
   const unfinished = `${path}.new`;
   rmSync(unfinished, { force: true });
   const file = openSync(unfinished, "wx", mode);

@@ -12,6 +12,8 @@ export interface MainSettings {
   autoUpdate?: unknown;
   cloudKitApiToken?: string | null;
   cloudKitEnvironment?: string;
+  /** The account that invitations are sent from. */
+  referralMail?: unknown;
   /** Whatever else the page has asked to keep. */
   [key: string]: unknown;
 }
@@ -34,7 +36,8 @@ export function loadMainSettings(): MainSettings {
 
 export function saveMainSettings(settings: MainSettings): void {
   try {
-    writeJson(settingsFile, settings);
+    // One from an earlier version may still hold a mail password.
+    writeJson(settingsFile, settings, { mode: 0o600 });
   } catch (error) {
     log.error("Failed to save settings", { error: messageOf(error) });
   }

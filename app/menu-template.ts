@@ -1,27 +1,88 @@
-/** The application menu's description; the desktop draws it. */
+/** The application menu's description; the desktop draws it, and the page does most of what it says. */
 
-import type { Menu } from "./desktop/types.ts";
+import type { MenuAction } from "@quibra/common";
+import { WEBSITE } from "./build-settings.ts";
+import type { Menu, MenuItem, MenuRole } from "./desktop/types.ts";
+import type { HostContext } from "./host-context.ts";
+import { STATEMENT_EXTENSIONS } from "./statement-files.ts";
 
-export function buildMenuTemplate(platform: NodeJS.Platform): Menu[] {
-  const isMac = platform === "darwin";
-  return [
-    { label: "File", items: [{ role: isMac ? "close" : "quit" }] },
-    {
-      label: "Edit",
-      items: [{ role: "cut" }, { role: "copy" }, { role: "paste" }, { role: "selectAll" }],
-    },
-    {
-      label: "View",
-      items: [
-        { role: "toggleDevTools" },
-        { type: "separator" },
-        { role: "resetZoom" },
-        { role: "zoomIn" },
-        { role: "zoomOut" },
-        { type: "separator" },
-        { role: "toggleFullScreen" },
-      ],
-    },
-    { label: "Help", items: [{ role: "about" }] },
-  ];
+const SEPARATOR: MenuItem = { type: "separator" };
+
+const standard = (...roles: MenuRole[]): MenuItem[] => roles.map((role) => ({ role }));
+
+export function buildMenuTemplate({
+  desktop,
+  sendToRenderer,
+}: Pick<HostContext, "desktop" | "sendToRenderer">): Menu[] {
+  const isMac = desktop.platform === "darwin";
+
+  const action = (label: string, name: MenuAction, shortcut?: string): MenuItem => ({
+    label,
+    shortcut,
+    click: () => sendToRenderer("onMenuAction", name),
+  });
+  const website = (label: string, path: string): MenuItem => ({
+    label,
+    disabled: !WEBSITE,
+    click: () => desktop.openExternal(WEBSITE + path),
+  });
+
+  async function importFiles(): Promise<void> {
+    const filters = [
+      { name: "CSV / OFX / QFX", extensions: STATEMENT_EXTENSIONS },
+      { name: "All Files", extensions: [] },
+    ];
+    const paths = await desktop.openFiles({ filters, multiple: true });
+    if (paths.length > 0) sendToRenderer("onMenuImport", paths);
+  }
+
+  const application = menu(
+    "Quibra",
+    [...standard("about"), action("Check for Updates…", "checkForUpdates")],
+    [action("Settings…", "settings", ",")],
+    standard("services"),
+    standard("hide", "hideOthers", "showAll"),
+    standard("quit"),
+  );
+  const file = menu(
+    "File",
+    [
+      { label: "Import CSV…", shortcut: "N", click: () => void importFiles() },
+      action("Export CSV…", "export", "E"),
+    ],
+    standard(isMac ? "close" : "quit"),
+  );
+  const edit = menu(
+    "Edit",
+    [action("Undo", "undo", "Z"), action("Redo", "redo", "Shift+Z")],
+    standard("cut", "copy", "paste", "selectAll"),
+    [action("Find…", "find", "F")],
+  );
+  const view = menu(
+    "View",
+    [
+      action("Toggle Sidebar", "toggleSidebar", "\\"),
+      action("Toggle Charts", "toggleCharts", "Shift+C"),
+      action("Command Palette…", "commandPalette", "K"),
+      action("Subscriptions & Bills…", "openBills", "R"),
+    ],
+    [action("View Logs", "viewLogs", "Shift+L")],
+    standard("toggleDevTools"),
+    standard("resetZoom", "zoomIn", "zoomOut"),
+    standard("toggleFullScreen"),
+  );
+  const window = menu("Window", standard("minimize", "zoom"), standard("close"));
+  const help = menu(
+    "Help",
+    [action("Quib Help…", "openHelp", "?")],
+    [website("Quibra Website", "")],
+    [website("Send Feedback", "/support"), website("Privacy Policy", "/privacy")],
+    ...(isMac ? [] : [standard("about")]),
+  );
+  return isMac ? [application, file, edit, view, window, help] : [file, edit, view, help];
+}
+
+/** A separator stands between the groups. */
+function menu(label: string, ...groups: MenuItem[][]): Menu {
+  return { label, items: groups.flatMap((group) => [SEPARATOR, ...group]).slice(1) };
 }

@@ -8,7 +8,7 @@ declare const console: {
 declare function setTimeout(callback: () => void, ms?: number): unknown;
 
 declare class TextDecoder {
-  constructor(label?: string, options?: { fatal?: boolean });
+  constructor(label?: string, options?: { fatal?: boolean; ignoreBOM?: boolean });
   decode(bytes: Uint8Array): string;
 }
 

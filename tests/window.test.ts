@@ -37,7 +37,7 @@ test("page and host talk over the bridge", async () => {
   const { version } = JSON.parse(readFileSync(join(build, "package.json"), "utf8"));
   expect(await window.evaluate("firstSeen")).toBe(version);
   expect(await window.evaluate("quib.getAppVersion()")).toMatchObject({ full: version });
-  await expect(window.evaluate("quib.readLogs()")).rejects.toThrow("readLogs");
+  await expect(window.evaluate("quib.cloudKitSync.setConfig()")).rejects.toThrow("apiToken");
 
   await window.evaluate("quib.onThemeChange((theme) => { globalThis.seen = theme; })");
   host.sendToRenderer("onThemeChange", "dark");

@@ -16,7 +16,7 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
-import { join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import type { InlineConfig } from "vite";
 
 const ROOT = join(import.meta.dirname, "..");
@@ -30,6 +30,9 @@ const SOURCES = ["app", "packages", "tools", "package.json", "package-lock.json"
 
 const HOST_ENTRIES = { main: "app/main.ts", web: "app/web.ts" };
 const ICONS = ["icon.png", "icon.ico", "icon.icns"];
+
+/** Loads machine code from a package beside it, so it can't be bundled. */
+const KEYRING = "@napi-rs/keyring";
 
 /** Scripts that the page runs before its modules, each a file of its own. */
 const EARLY_SCRIPTS = ["early-capture", "icon-set"];
@@ -87,8 +90,9 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
       target: "node20",
       rolldownOptions: { input: HOST_ENTRIES },
     },
-    ssr: { noExternal: true },
+    ssr: { noExternal: true, external: [KEYRING] },
   });
+  copyKeyring(folder);
   await vite.build({
     ...common,
     root: PAGE,
@@ -116,4 +120,13 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
   );
   const manifest = { name, productName, version, type: "module", packaged };
   writeFileSync(join(folder, "package.json"), JSON.stringify(manifest, null, 2));
+}
+
+/** With the machine code of this system only; on another, a mail password lasts until Quibra quits. */
+function copyKeyring(folder: string): void {
+  const scope = join("node_modules", dirname(KEYRING));
+  for (const name of readdirSync(join(ROOT, scope))) {
+    if (!name.startsWith(basename(KEYRING))) continue;
+    cpSync(join(ROOT, scope, name), join(folder, scope, name), { recursive: true });
+  }
 }

@@ -8,7 +8,7 @@ import { chooseFolder, openFiles, showMacMessage } from "./dialogs.ts";
 import { createSignal } from "./events.ts";
 import { findBrowser } from "./find-browser.js";
 import { claimInstance } from "./instance.ts";
-import { openExternal, showItemInFolder } from "./shell.ts";
+import { notify, openExternal, showItemInFolder } from "./shell.ts";
 import type { Desktop, Menu } from "./types.ts";
 import { type BrowserWindow, type OpenWindow, openWindow } from "./window.ts";
 
@@ -83,6 +83,7 @@ export function createDesktop({ folder, userData, headless }: DesktopOptions): D
       if (process.platform === "darwin") await showMacMessage(options);
       else await askInWindow(({ frame }) => frame.call("showMessage", options), undefined);
     },
+    notify,
     openExternal,
     setDockIcon(icon) {
       dockIcon = icon;

@@ -6,6 +6,7 @@ import type { Menu, MenuRole } from "./types.ts";
 export interface Command {
   label: string;
   shortcut?: string;
+  disabled?: boolean;
   click(): void;
 }
 
@@ -25,7 +26,8 @@ export function layOutMenus(menus: Menu[], standard: StandardItems): MenuLayout 
       const command = "role" in item ? standard[item.role] : item;
       if (!command) return [];
       const id = commands.push(command) - 1;
-      return [{ id, label: command.label, shortcut: command.shortcut }];
+      const { label, shortcut, disabled } = command;
+      return [{ id, label, shortcut, disabled }];
     });
     return { label, lines: lines.filter((line, at) => line ?? separates(lines, at)) };
   });

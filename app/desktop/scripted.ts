@@ -3,6 +3,8 @@
  * asks of it, and lets the test play the user, the system and the page.
  */
 
+import { homedir } from "node:os";
+import { join } from "node:path";
 import { createSignal } from "./events.ts";
 import type {
   ChooseFolderOptions,
@@ -28,6 +30,7 @@ export interface ScriptedDesktop extends Desktop {
   readonly dialogs: (OpenFilesOptions | ChooseFolderOptions)[];
   readonly openedAddresses: string[];
   readonly shownItems: string[];
+  readonly notices: string[];
   readonly dockIcon: string | undefined;
 
   /** What the user chooses in the dialogs from now on; nothing cancels them. */
@@ -59,6 +62,7 @@ export interface ScriptedPage {
   send(message: unknown): void;
   /** All that the host has sent to this page. */
   readonly received: unknown[];
+  onMessage(listener: (message: unknown) => void): void;
 }
 
 export interface ScriptedDesktopOptions
@@ -76,6 +80,7 @@ export function createScriptedDesktop(options: ScriptedDesktopOptions = {}): Scr
   const dialogs: (OpenFilesOptions | ChooseFolderOptions)[] = [];
   const openedAddresses: string[] = [];
   const shownItems: string[] = [];
+  const notices: string[] = [];
   let menus: Menu[] = [];
   let dockIcon: string | undefined;
   let dark = false;
@@ -87,7 +92,7 @@ export function createScriptedDesktop(options: ScriptedDesktopOptions = {}): Scr
     packaged: false,
     version: "1.2.3",
     folder: "/opt/quibra",
-    paths: { userData: "/home/user/.config/quibra", home: "/home/user" },
+    paths: { userData: join(homedir(), "data"), home: homedir() },
     ...given,
 
     windows,
@@ -103,6 +108,7 @@ export function createScriptedDesktop(options: ScriptedDesktopOptions = {}): Scr
     dialogs,
     openedAddresses,
     shownItems,
+    notices,
     get dockIcon() {
       return dockIcon;
     },
@@ -136,6 +142,7 @@ export function createScriptedDesktop(options: ScriptedDesktopOptions = {}): Scr
     async showMessage(message) {
       messages.push(message);
     },
+    notify: (_title, text) => void notices.push(text),
     openExternal: (url) => void openedAddresses.push(url),
     setDockIcon(icon) {
       dockIcon = icon;
@@ -149,7 +156,7 @@ export function createScriptedDesktop(options: ScriptedDesktopOptions = {}): Scr
       const items = menus.flatMap((menu) => menu.items);
       const item = items.find((each) => "label" in each && each.label === label);
       if (!item || !("click" in item)) throw new Error(`The menu has no "${label}"`);
-      item.click();
+      if (!item.disabled) item.click();
     },
     quit() {
       quitting.emit();
@@ -210,8 +217,11 @@ function createScriptedWindow(options: WindowOptions): ScriptedWindow {
     loadPage() {
       const received: unknown[] = [];
       const hostListeners = createSignal<string>();
+      const messages = createSignal<unknown>();
+      messages.on((message) => received.push(message));
       const page: ScriptedPage = {
         received,
+        onMessage: messages.on,
         send(message) {
           if (current === page) hostListeners.emit(JSON.stringify(message));
         },
@@ -219,7 +229,7 @@ function createScriptedWindow(options: WindowOptions): ScriptedWindow {
       current = page;
       documents.emit({
         post(text) {
-          if (current === page) received.push(JSON.parse(text));
+          if (current === page) messages.emit(JSON.parse(text));
         },
         onText: hostListeners.on,
       });

@@ -1,4 +1,4 @@
-/** Hands addresses and files to the system's own programs. */
+/** Hands addresses, files and notices to the system's own programs. */
 
 import { execFile, spawn } from "node:child_process";
 import { dirname } from "node:path";
@@ -25,7 +25,8 @@ export function showItemInFolder(path: string): void {
       "--print-reply",
       "/org/freedesktop/FileManager1",
       "org.freedesktop.FileManager1.ShowItems",
-      `array:string:${pathToFileURL(path)}`,
+      // A comma would end the list's entry.
+      `array:string:${pathToFileURL(path).href.replaceAll(",", "%2C")}`,
       "string:",
     ];
     execFile("dbus-send", call, (error) => {
@@ -33,6 +34,17 @@ export function showItemInFolder(path: string): void {
     });
   }
 }
+
+/** Windows shows notices only for installed programs, so there it does nothing. */
+export function notify(title: string, text: string): void {
+  if (process.platform === "darwin") run("osascript", ["-e", MAC_NOTICE, title, text]);
+  else if (process.platform !== "win32")
+    run("notify-send", ["--app-name=Quibra", "--", title, text]);
+}
+
+const MAC_NOTICE = `on run argv
+  display notification (item 2 of argv) with title (item 1 of argv)
+end run`;
 
 function openWithSystem(target: string): void {
   if (process.platform === "darwin") run("open", [target]);

@@ -74,8 +74,11 @@ export interface DesktopWindow {
   show(): void;
   /** Closes the window; resolves once it is gone. */
   close(): Promise<void>;
-  /** Runs an expression in the page and gives its value, awaited. */
-  evaluate(expression: string): Promise<unknown>;
+  /**
+   * Runs a script in the page and gives its value, awaited, or fails with its message.
+   * With `userGesture` the script may do what a page may do only after the user's press.
+   */
+  evaluate(script: string, options?: { userGesture?: boolean }): Promise<unknown>;
 
   /** Called for each document that the window loads, with its port. */
   onDocument(listener: (port: PagePort) => void): void;
@@ -143,6 +146,8 @@ export type MenuItem =
        * where Shift is held too. A function key is pressed alone.
        */
       shortcut?: string;
+      /** It is shown, but can't be chosen. */
+      disabled?: boolean;
       click(): void;
     };
 
@@ -183,6 +188,8 @@ export interface Desktop {
   /** A modal warning with one button; resolves when it was pressed. */
   showMessage(options: MessageOptions): Promise<void>;
 
+  /** Tells the user something through the system's notifications, where it has them. */
+  notify(title: string, text: string): void;
   /** Opens a web or mail address with the system's own program for it; others are dropped. */
   openExternal(url: string): void;
   /** macOS only; a window made of the browser shows the browser's own icon there. */

@@ -1,6 +1,7 @@
 /** One application window: a browser process of its own, driven over the DevTools protocol. */
 
 import { readFileSync } from "node:fs";
+import type { Protocol } from "devtools-protocol";
 import { bringOnScreen, followBounds, type Placement, restore } from "./bounds.ts";
 import { followConsole } from "./console.ts";
 import type { DevTools } from "./devtools.ts";
@@ -183,16 +184,15 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
         .catch(ignoreClosed);
     },
     close,
-    async evaluate(expression) {
+    async evaluate(expression, { userGesture = false } = {}) {
       const { page } = await opened;
       const { result, exceptionDetails } = await page.devTools.send("Runtime.evaluate", {
         expression,
         awaitPromise: true,
         returnByValue: true,
+        userGesture,
       });
-      if (exceptionDetails) {
-        throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-      }
+      if (exceptionDetails) throw errorFrom(exceptionDetails);
       return result.value;
     },
     onDocument: documents.on,
@@ -205,6 +205,13 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
 
 /** What fails with the window gone, or its document, has nobody left to tell. */
 function ignoreClosed(): void {}
+
+/** An error is described by its name, its message and its stack; anything else that was thrown, by its value. */
+function errorFrom({ exception, text }: Protocol.Runtime.ExceptionDetails): Error {
+  const description = exception?.description ?? String(exception?.value ?? text);
+  const message = description.replace(/^\w*Error: /, "").replace(/\n +at .*/s, "");
+  return new Error(message, { cause: description });
+}
 
 /** An application window starts with an address of its own; this one already has the page's ground. */
 function startPageFor({ title, background }: WindowOptions): string {

@@ -1,17 +1,25 @@
 /** What the host offers to the modules that answer the page. */
 
-import type { Desktop } from "../desktop/types.ts";
+import type { AutoUpdate } from "../auto-updater.ts";
+import type { HostContext } from "../host-context.ts";
 import type { Logger } from "../logger.ts";
 import type { MainSettings } from "../main-settings.ts";
-import type { MainWindow } from "../main-window.ts";
+import type { ReferralMail } from "../referral-mail.ts";
+import type { serviceRunner } from "../service-runner.ts";
+import type { SyncHelper } from "../sync-helper.ts";
+import type { UpdateClient } from "../update-client.ts";
 
-export interface HostServices {
+export interface HostServices extends Omit<HostContext, "channels"> {
   log: Logger;
-  desktop: Desktop;
+  syncHelper: SyncHelper;
   getUserId(): string;
+  serviceRunner: typeof serviceRunner;
+  updateClient: UpdateClient;
+  autoUpdate: AutoUpdate;
+  referralMail: ReferralMail;
   loadMainSettings(): MainSettings;
   saveMainSettings(settings: MainSettings): void;
+  rescanAll(): number;
   /** The developer API's port; undefined outside developer mode. */
   debugPort: number | undefined;
-  getMainWindow(): MainWindow | undefined;
 }

@@ -1,21 +1,33 @@
-/** Version, status and the machine that the application runs on. */
+/** Version, status, the sync helper and the machine that the application runs on. */
 
 import { cpus, totalmem } from "node:os";
+import { HELPER_KIND } from "@quibra/common";
 import type { Channels } from "../channels.ts";
+import { orFailure } from "../or-failure.ts";
 import type { HostServices } from "./services.ts";
 
 export function register(channels: Channels, deps: HostServices): void {
-  const { desktop, debugPort } = deps;
+  const { log, desktop, syncHelper, debugPort } = deps;
 
+  channels.handle(HELPER_KIND, ({ method, params }) =>
+    orFailure(() =>
+      syncHelper.request(method, params).catch((error: Error) => {
+        log.error("ipc.request.failed", { method, error: error.message });
+        throw error;
+      }),
+    ),
+  );
+  channels.handle("rescan", () => ({ files: deps.rescanAll() }));
+  channels.handle("getServiceErrors", deps.serviceRunner.getErrors);
   channels.handle("getAppVersion", () => ({
     full: desktop.version,
     marketing: desktop.version,
     build: process.env.BUILD_NUMBER ?? null,
   }));
   channels.handle("status", () => ({
-    syncAvailable: false,
-    syncConnected: false,
-    syncPid: null,
+    syncAvailable: desktop.platform === "darwin",
+    syncConnected: syncHelper.isReady(),
+    syncPid: syncHelper.getPid(),
     debugPort: debugPort ?? null,
   }));
   channels.handle("getSystemTheme", () => (desktop.isDark() ? "dark" : "light"));
@@ -25,8 +37,9 @@ export function register(channels: Channels, deps: HostServices): void {
     platform: desktop.platform,
   }));
   channels.handle("homeDir", () => desktop.paths.home);
-  channels.handle("chooseFolder", async ({ title = "Choose folder", defaultPath } = {}) => {
-    const path = await desktop.chooseFolder({ title, defaultPath });
+  channels.handle("chooseFolder", async (options) => {
+    const title = options?.title || "Choose folder";
+    const path = await desktop.chooseFolder({ title, defaultPath: options?.defaultPath });
     return path ? { path } : { canceled: true };
   });
 }

@@ -17,7 +17,8 @@ export function followKeyboard({ isMac, bar, commands, run }: KeyboardOptions): 
 
   function takeShortcut(event: KeyboardEvent): boolean {
     const command = commands().find(
-      ({ shortcut }) => shortcut !== undefined && isShortcut(event, shortcut, isMac),
+      ({ shortcut, disabled }) =>
+        shortcut !== undefined && !disabled && isShortcut(event, shortcut, isMac),
     );
     if (command && !event.repeat) {
       bar.leave();

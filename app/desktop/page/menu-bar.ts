@@ -20,6 +20,7 @@ export interface MenuBar {
 interface Menu {
   title: HTMLElement;
   list: HTMLElement;
+  /** Those that can be chosen. */
   items: HTMLElement[];
 }
 
@@ -59,7 +60,7 @@ export function createMenuBar(isMac: boolean, run: (id: number) => void): MenuBa
     const list = element("div", { role: "menu", "aria-label": label, hidden: "" });
     for (const line of lines) {
       const item = line ? drawItem(line) : element("div", { role: "separator" });
-      if (line) items.push(item);
+      if (line && !line.disabled) items.push(item);
       list.append(item);
     }
     const menu = { title, list, items };
@@ -73,9 +74,13 @@ export function createMenuBar(isMac: boolean, run: (id: number) => void): MenuBa
     return menu;
   }
 
-  function drawItem({ id, label, shortcut }: CommandView): HTMLElement {
+  function drawItem({ id, label, shortcut, disabled }: CommandView): HTMLElement {
     const item = element("div", { role: "menuitem", tabindex: "-1" }, element("span", {}, label));
     if (shortcut) item.append(element("kbd", {}, shortcutText(shortcut, isMac)));
+    if (disabled) {
+      item.ariaDisabled = "true";
+      return item;
+    }
     const choose = () => {
       if (!active) return;
       // The command may act on what had the focus.

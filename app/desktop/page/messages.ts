@@ -40,6 +40,7 @@ export interface CommandView {
   id: number;
   label: string;
   shortcut?: string;
+  disabled?: boolean;
 }
 
 export interface MessageView {

@@ -96,6 +96,7 @@ const stylesFor = ({ light, dark }: SurfaceOptions["background"]) => `
 }
 [role="menu"] [role="menuitem"] { padding: 3px 12px; }
 [role="menu"] [role="menuitem"]:hover:not(:focus) { background: none; }
+[aria-disabled="true"] { color: var(--quiet); opacity: 0.7; }
 [role="separator"] { margin: 4px 8px; border-top: 1px solid var(--line); }
 kbd { color: var(--quiet); font: inherit; }
 

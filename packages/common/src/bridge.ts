@@ -182,6 +182,10 @@ export const BRIDGE = {
     test: request<[], ReferralTestResult>(),
     send: request<[invite: ReferralInvite], ReferralSendResult>(),
   },
+  onboarding: {
+    get: request<[], { answer: string } | null>(),
+    save: request<[answer: string], void>(),
+  },
   backupExists: request<[], boolean>(),
   backupRead: request<[], unknown>(),
   backupWrite: request<[backup: unknown], void>(),
