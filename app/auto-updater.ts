@@ -61,21 +61,19 @@ export function createAutoUpdate(
 
 function relayEvents(client: UpdateClient, send: HostContext["sendToRenderer"]): void {
   const { events } = client;
-  let downloading: string | undefined;
 
   events.on("available", (version) => {
     if (version === client.getDownloadedVersion()) {
       log.info("SKIP_ALREADY_DOWNLOADED", { version });
       send("onUpdateDownloaded", { version });
-    } else if (version === downloading) log.info("SKIP_ALREADY_DOWNLOADING", { version });
-    else {
-      downloading = version;
+    } else if (version === client.getDownloadingVersion()) {
+      log.info("SKIP_ALREADY_DOWNLOADING", { version });
+    } else {
       log.info("DOWNLOAD_START", { version });
       send("onUpdateAvailable", { version });
     }
   });
   events.on("downloaded", (version) => {
-    downloading = undefined;
     log.info("DOWNLOAD_COMPLETE", { version });
     send("onUpdateDownloaded", { version });
   });
@@ -83,13 +81,12 @@ function relayEvents(client: UpdateClient, send: HostContext["sendToRenderer"]):
     log.info("UP_TO_DATE", { version });
     send("onUpdateNotAvailable", { version });
   });
-  events.on("progress", (exact) => {
-    const percent = Math.round(exact);
-    if (percent % 50 === 0) log.info("DOWNLOAD_PROGRESS", { percent, version: downloading });
+  events.on("progress", (percent) => {
+    const version = client.getDownloadingVersion();
+    if (percent % 50 === 0) log.info("DOWNLOAD_PROGRESS", { percent, version });
     send("onUpdateDownloadProgress", { percent });
   });
   events.on("failed", (message) => {
-    downloading = undefined;
     log.error("ERROR", { error: message });
     send("onUpdateError", { message });
   });

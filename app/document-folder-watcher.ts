@@ -49,7 +49,7 @@ export function createDocumentFolderWatcher(host: HostContext): DocumentFolderWa
   }
 
   async function sendNote(absolutePath: string, root: ExpandedRoot<DocumentRoot>): Promise<void> {
-    const note = isNote(absolutePath) && (await readNote(absolutePath));
+    const note = await readNote(absolutePath);
     if (!note) return;
     sendToRenderer("docs.onAutoImport", {
       absolutePath,
@@ -67,10 +67,11 @@ export function createDocumentFolderWatcher(host: HostContext): DocumentFolderWa
       controller = startWatching({
         id: "DocWatcher",
         roots,
+        watcherOpts: { wanted: isNote },
         watcherOptsForRoot: ({ recursive }) => (recursive ? {} : { depth: 0 }),
         onFile: sendNote,
         onUnlink(absolutePath, { id: rootId }) {
-          if (isNote(absolutePath)) sendToRenderer("docs.onFileRemoved", { absolutePath, rootId });
+          sendToRenderer("docs.onFileRemoved", { absolutePath, rootId });
         },
       });
     },

@@ -3,10 +3,10 @@
  * written to its end. Which files count, and what becomes of them, is the caller's business.
  */
 
-import { existsSync } from "node:fs";
+import { existsSync, type Stats } from "node:fs";
 import { homedir } from "node:os";
-import { join, resolve } from "node:path";
-import { watch } from "chokidar";
+import { isAbsolute, join, relative, resolve, sep } from "node:path";
+import { type FSWatcher, watch } from "chokidar";
 import { subfoldersOf } from "./folder-scan.ts";
 import { DEFAULT_WRITE_WAIT, type WriteWait, waitForWrites } from "./write-wait.ts";
 
@@ -26,6 +26,8 @@ export type ExpandedRoot<Root extends WatchRoot> = Root & { expandedPath: string
 export interface WatcherOptions {
   /** Asked of whole paths. What lies in an ignored folder is never looked at. */
   ignored(path: string): boolean;
+  /** Which files are followed at all. A folder of notes may hold thousands of photos too. */
+  wanted(path: string): boolean;
   writeWait: WriteWait;
   /** Whether the files that are there already are reported. */
   initialScan: boolean;
@@ -63,10 +65,14 @@ export interface WatchController<Root extends WatchRoot> {
 
 const DEFAULT_OPTIONS: WatcherOptions = {
   ignored: isIgnoredPath,
+  wanted: () => true,
   writeWait: DEFAULT_WRITE_WAIT,
   initialScan: true,
   depth: Number.POSITIVE_INFINITY,
 };
+
+/** Some editors save a file by moving it away and writing it anew. */
+const RETURN_WAIT_MS = 100;
 
 export function startWatching<Root extends WatchRoot>(
   config: WatchConfig<Root>,
@@ -77,25 +83,27 @@ export function startWatching<Root extends WatchRoot>(
   let lastReport: Promise<unknown> = Promise.resolve();
 
   function watchFolder(root: ExpandedRoot<Root>): () => void {
-    const { ignored, writeWait, initialScan, depth } = {
+    const options = {
       ...DEFAULT_OPTIONS,
       ...config.watcherOpts,
       ...config.watcherOptsForRoot?.(root),
     };
     const name = root.label || root.id;
     const complain = (error: unknown) => console.error(`[${id}]`, name, error);
-    const watcher = watch(root.expandedPath, { ignored, depth, ignoreInitial: !initialScan });
+    const watcher = openWatcher(root.expandedPath, options);
 
     function report(listener: FileListener<Root> | undefined, path: string): void {
+      // The library follows links and pipes whatever their names.
+      if (!options.wanted(path)) return;
       lastReport = lastReport.then(() => watcher.closed || listener?.(path, root)).catch(complain);
     }
 
     // The library has such a wait too, but not for a file that is half there when watching begins.
-    const writes = waitForWrites(writeWait, (path) => report(config.onFile, path));
+    const writes = waitForWrites(options.writeWait, (path) => report(config.onFile, path));
     watcher.on("add", writes.follow).on("change", writes.follow).on("error", complain);
     watcher.on("unlink", (path) => {
       writes.forget(path);
-      report(config.onUnlink, path);
+      setTimeout(() => existsSync(path) || report(config.onUnlink, path), RETURN_WAIT_MS);
     });
     console.log(`[${id}] Watching ${name}: ${root.expandedPath}`);
     return () => {
@@ -134,6 +142,17 @@ export function startWatching<Root extends WatchRoot>(
   };
 }
 
+function openWatcher(folder: string, options: WatcherOptions): FSWatcher {
+  // The library has a depth too, but counts it from the parent once a folder was removed and made anew.
+  function ignored(path: string, stats?: Stats): boolean {
+    if (options.ignored(path) || (stats?.isFile() && !options.wanted(path))) return true;
+    const level = relative(folder, path).split(sep).filter(Boolean).length;
+    return level > options.depth + (stats?.isDirectory() ? 0 : 1);
+  }
+  // With `atomic` it would leave out further names, such as the folder "old~".
+  return watch(folder, { ignored, atomic: false, ignoreInitial: !options.initialScan });
+}
+
 export function isEnabled(root: WatchRoot): boolean {
   return root.enabled !== false;
 }
@@ -146,7 +165,7 @@ export function isIgnoredPath(path: string): boolean {
 /** The folders that a root stands for just now. */
 export function expandRoot({ path, glob }: WatchRoot): string[] {
   // A list of roots may have been written by hand.
-  if (typeof path !== "string" || !path) return [];
+  if (typeof path !== "string" || !isAbsolute(expandHome(path))) return [];
   let folders = [resolve(expandHome(path))];
   for (const segment of glob ? String(glob).split("/") : []) {
     const pattern = namePattern(segment);

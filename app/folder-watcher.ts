@@ -24,8 +24,6 @@ import {
   statementsIn,
 } from "./statement-files.ts";
 
-export { getTransactionRoots, isSupportedImportFile };
-
 export interface FolderWatcher {
   startFolderWatcher(): void;
   /** What the page acknowledges afterwards is still bookmarked. */
@@ -61,9 +59,9 @@ export function createFolderWatcher(host: HostContext): FolderWatcher {
   async function offer(path: string, root: ExpandedRoot<StatementRoot>): Promise<void> {
     const relativePath = relative(root.expandedPath, path);
     const [folder = "", ...rest] = relativePath.split(sep);
-    if (!isSupportedImportFile(path) || rest.length !== 1) return;
+    if (rest.length !== 1) return;
     const stats = await stat(path).catch(() => undefined);
-    if (!stats) return;
+    if (!stats?.isFile()) return;
     const bookmarkKey = `${relativePath}|${stats.size}|${stats.mtimeMs}`;
     if (bookmarks.has(bookmarkKey)) return;
 
@@ -91,7 +89,7 @@ export function createFolderWatcher(host: HostContext): FolderWatcher {
       controller = startWatching({
         id: "FolderWatcher",
         roots,
-        watcherOpts: { depth: 1 },
+        watcherOpts: { depth: 1, wanted: isSupportedImportFile },
         onFile: offer,
       });
     },

@@ -1,10 +1,11 @@
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
-import { createScriptedDesktop, type ScriptedDesktopOptions } from "./desktop/scripted.ts";
+import { createScriptedDesktop } from "./desktop/scripted.ts";
 import { startHost } from "./host.ts";
 import { _getLogPath, setLogLevel } from "./logger.ts";
 import { userDataFolder } from "./paths.ts";
+import { startScriptedHost } from "./testing.ts";
 
 const BOUNDS_FILE = join(userDataFolder(), "window-bounds.json");
 
@@ -16,13 +17,6 @@ beforeEach(() => {
   writeFileSync(BOUNDS_FILE, "");
 });
 
-async function start(options?: ScriptedDesktopOptions) {
-  const desktop = createScriptedDesktop(options);
-  const host = await startHost(desktop);
-  if (!host) throw new Error("The host did not start");
-  return { desktop, host };
-}
-
 const savedBounds = () => JSON.parse(readFileSync(BOUNDS_FILE, "utf8") || "null");
 
 test.each([
@@ -33,13 +27,13 @@ test.each([
   ["a torn file", '{"x":0,"y":4', { width: 1280, height: 800 }],
 ])("opens the window where it was: %s", async (_name, saved, expected) => {
   writeFileSync(BOUNDS_FILE, saved);
-  const { desktop } = await start();
+  const { desktop } = await startScriptedHost();
   const { x, y, width, height } = desktop.window.options;
   expect({ x, y, width, height }).toEqual({ x: undefined, y: undefined, ...expected });
 });
 
 test("remembers the window's last place before it was minimised", async () => {
-  const { desktop, host } = await start();
+  const { desktop, host } = await startScriptedHost();
   const place = { x: 10, y: 0, width: 1000, height: 700 };
   desktop.window.setBounds(place);
   await expect.poll(savedBounds).toEqual(place);
@@ -50,7 +44,7 @@ test("remembers the window's last place before it was minimised", async () => {
 });
 
 test("a later start shows the running window and goes", async () => {
-  const { desktop } = await start();
+  const { desktop } = await startScriptedHost();
   desktop.startAgain();
   expect(desktop.windows).toHaveLength(1);
   expect(desktop.window.timesShown).toBe(1);
@@ -60,7 +54,7 @@ test("a later start shows the running window and goes", async () => {
 });
 
 test("on macOS the application outlives its window, and a new one gets what is sent from then on", async () => {
-  const { desktop, host } = await start({ platform: "darwin" });
+  const { desktop, host } = await startScriptedHost({ platform: "darwin" });
   await desktop.window.close();
   expect(host.getMainWindow()).toBeUndefined();
   host.sendToRenderer("onThemeChange", "dark");
@@ -74,7 +68,7 @@ test("on macOS the application outlives its window, and a new one gets what is s
 });
 
 test("keeps the page's console in the log", async () => {
-  const { desktop } = await start();
+  const { desktop } = await startScriptedHost();
   const line = { source: "boot.js", line: 3 };
   desktop.window.writeToConsole({ severity: "error", text: "broken", ...line });
   desktop.window.writeToConsole({ severity: "warning", text: "odd", ...line });

@@ -61,6 +61,7 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
   const channels = createChannels();
   let mainWindow: MainWindow | undefined;
   let quitting: Promise<void> | undefined;
+  let startsAgain = false;
 
   const getMainWindow = () => (mainWindow?.isDestroyed() ? undefined : mainWindow);
   const sendToRenderer: Host["sendToRenderer"] = (kind, payload) =>
@@ -70,7 +71,8 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
   const statements = createFolderWatcher(context);
   const documents = createDocumentFolderWatcher(context);
   const syncHelper = createSyncHelper(desktop);
-  const updateClient = createUpdateClient({ desktop, installer: installerFor(desktop), quit });
+  const installer = installerFor(desktop);
+  const updateClient = createUpdateClient({ desktop, installer, restart });
   const autoUpdate = createAutoUpdate(updateClient, context);
 
   function createWindow(): void {
@@ -85,7 +87,8 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
 
   function showWindow(): void {
     const window = getMainWindow();
-    if (window) window.show();
+    if (quitting) void restart();
+    else if (window) window.show();
     else createWindow();
   }
 
@@ -134,16 +137,26 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
     return quitting;
   }
 
+  function restart(): Promise<void> {
+    startsAgain = true;
+    return quit();
+  }
+
   async function stop(): Promise<void> {
-    // From here on a new start is on its own; it must not ask this one for a window.
-    desktop.releaseInstance();
+    // From here on a new start is on its own, unless its files are about to be replaced under it.
+    const installs = installer !== undefined && updateClient.getDownloadedVersion() !== undefined;
+    if (!installs) desktop.releaseInstance();
     statements.stopFolderWatcher();
     documents.stopDocumentFolderWatcher();
     stopFamilyChatSync();
     syncHelper.stop();
     stopDebugServer();
+    updateClient.stop();
     await mainWindow?.close();
+    if (!installs) return;
     await updateClient.installOnQuit();
+    desktop.releaseInstance();
+    if (startsAgain) installer.relaunch();
   }
 
   if (await leaveDiskImage(desktop)) return undefined;

@@ -19,11 +19,13 @@ export interface ReferralMail {
   /** Null unless there is an account with a password. The password never leaves this module. */
   getAccount(): Promise<ReferralMailAccount | null>;
   /** Without a password, the one that is held stays. */
-  saveAccount(account: { email: string; appPassword?: string; senderName?: string }): Promise<void>;
+  saveAccount(account: NewAccount): Promise<void>;
   removeAccount(): Promise<void>;
   testConnection(): Promise<ReferralTestResult>;
   sendReferrals(invite?: Partial<ReferralInvite>): Promise<ReferralSendResult>;
 }
+
+type NewAccount = Pick<StoredAccount, "email"> & Partial<StoredAccount>;
 
 interface StoredAccount extends ReferralMailAccount {
   /** Earlier versions kept the password here, in the clear. */
@@ -45,6 +47,7 @@ const CONNECTION = {
   // One connection for all mails of a call.
   pool: true,
   maxConnections: 1,
+  maxRequeues: 0,
 } as const;
 
 const log = createLogger("ReferralMail");
@@ -55,6 +58,14 @@ export function createReferralMail(
 ): ReferralMail {
   /** A password that the system's store did not take lasts until the host quits. */
   let unstoredPassword: string | undefined;
+  let lastChange: Promise<unknown> = Promise.resolve();
+
+  /** The store may keep a change waiting until the user has unlocked it; the next one must not pass. */
+  function inTurn(change: () => Promise<void>): Promise<void> {
+    const done = lastChange.then(change);
+    lastChange = done.catch(() => {});
+    return done;
+  }
 
   async function findPassword(account: StoredAccount | undefined): Promise<string> {
     const held = unstoredPassword ?? (await credential.get().catch(() => null));
@@ -69,6 +80,25 @@ export function createReferralMail(
       unstoredPassword = password;
       log.warn("Password kept for this run only", { error: messageOf(error) });
     }
+  }
+
+  async function save({ email, appPassword, senderName }: NewAccount): Promise<void> {
+    const before = readAccount();
+    const password = appPassword || (await findPassword(before));
+    if (password) await keepPassword(password);
+    // The only copy that outlasts this run goes when the store has taken its place, not before.
+    const inTheClear = (unstoredPassword && before?.appPassword) || undefined;
+    writeAccount({ email, senderName: senderName || "", appPassword: inTheClear });
+    log.info("Account saved", { email });
+  }
+
+  async function remove(): Promise<void> {
+    writeAccount(undefined);
+    unstoredPassword = undefined;
+    await credential.delete().catch((error) => {
+      log.warn("Could not remove the stored password", { error: messageOf(error) });
+    });
+    log.info("Account removed");
   }
 
   async function connect(account: StoredAccount) {
@@ -89,13 +119,17 @@ export function createReferralMail(
     };
     const errors: { to: string; error: string }[] = [];
     let sent = 0;
+    let hopeless: unknown;
     const transport = await connect(account);
     for (const to of invite.recipients ?? []) {
       try {
+        if (hopeless) throw hopeless;
         checkAddress(to);
         await transport.sendMail({ ...mail, to: { name: "", address: to } });
         sent += 1;
       } catch (error) {
+        // Ten wrong logins in a row may get the account locked, and ten time-outs take minutes.
+        if (["EAUTH", "ETIMEDOUT"].includes(codeOf(error))) hopeless = error;
         const failure = { to, error: messageOf(error) };
         log.warn("Send failed", failure);
         errors.push(failure);
@@ -112,23 +146,8 @@ export function createReferralMail(
       if (!account?.email || !(await findPassword(account))) return null;
       return { email: account.email, senderName: account.senderName };
     },
-    async saveAccount({ email, appPassword, senderName }) {
-      const before = readAccount();
-      const password = appPassword || (await findPassword(before));
-      if (password) await keepPassword(password);
-      // The only copy that outlasts this run goes when the store has taken its place, not before.
-      const inTheClear = (unstoredPassword && before?.appPassword) || undefined;
-      writeAccount({ email, senderName: senderName || "", appPassword: inTheClear });
-      log.info("Account saved", { email });
-    },
-    async removeAccount() {
-      writeAccount(undefined);
-      unstoredPassword = undefined;
-      await credential.delete().catch((error) => {
-        log.warn("Could not remove the stored password", { error: messageOf(error) });
-      });
-      log.info("Account removed");
-    },
+    saveAccount: (account) => inTurn(() => save(account)),
+    removeAccount: () => inTurn(remove),
     async testConnection() {
       const account = readAccount();
       if (!account) return NO_ACCOUNT;
@@ -176,14 +195,18 @@ function senderNameOf({ email, senderName }: ReferralMailAccount): string {
 
 /** Refuses what could pass for several addresses, or add a header or a command. The server judges the rest. */
 function checkAddress(address: unknown): void {
-  if (typeof address === "string" && /^[^\p{Cc}\s<>,;]+$/u.test(address)) return;
+  if (typeof address === "string" && /^[^\p{Cc}\s<>(),;]+$/u.test(address)) return;
   throw new Error(`Invalid email address: ${JSON.stringify(address)}`);
+}
+
+function codeOf(error: unknown): string {
+  return String(isRecord(error) && error.code);
 }
 
 function explain(error: unknown): string {
   const message = messageOf(error);
   // The library's own time-outs have the word in their code only.
-  const told = isRecord(error) ? `${message} ${error.code}` : message;
+  const told = `${message} ${codeOf(error)}`;
   if (told.includes("Invalid login"))
     return "Invalid credentials — check your email and App Password";
   if (/ECONNREFUSED|ETIMEDOUT/.test(told)) {

@@ -1,6 +1,8 @@
 /** For tests of the host: the whole of it on a scripted desktop, with the test as its page. */
 
+import { once } from "node:events";
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { type AddressInfo, createServer, type Server } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { createBridge, isRecord, type QuibBridge } from "@quibra/common";
@@ -66,4 +68,19 @@ export function collect<T>(register: (callback: (payload: T) => void) => void): 
 export function logged(scope: string): Record<string, unknown>[] {
   const entries: unknown[] = (readLog().lines ?? []).map((line) => JSON.parse(line));
   return entries.filter(isRecord).filter((entry) => entry.scope === scope);
+}
+
+/** Lets a server listen on this machine until the test ends, and gives its port. */
+export async function listen(server: Server): Promise<number> {
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  onTestFinished(() => void server.close());
+  return (server.address() as AddressInfo).port;
+}
+
+/** A port on which nothing listens. */
+export async function freePort(): Promise<number> {
+  const server = createServer();
+  const port = await listen(server);
+  await once(server.close(), "close");
+  return port;
 }

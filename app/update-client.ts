@@ -13,6 +13,7 @@ interface UpdateEvents {
   /** Also of a version that is being downloaded, or has been. */
   available: [version: string];
   notAvailable: [version: string];
+  /** Each whole percent once. */
   progress: [percent: number];
   /** Its size and digest are those that the feed names. */
   downloaded: [version: string];
@@ -27,73 +28,87 @@ export interface UpdateClient {
   checkForUpdates(): Promise<void>;
   /** Waits for the download too, and tells the user of it through the system. A failure is also an event. */
   checkForUpdatesAndNotify(): Promise<void>;
+  getDownloadingVersion(): string | undefined;
   getDownloadedVersion(): string | undefined;
   /** Quits, installs and starts again. Where that can't be done, the application stays and the events say why. */
   quitAndInstall(): Promise<void>;
-  /** The host's last step: ends a download, and installs what is there. */
+  /** Ends checks and downloads for good. */
+  stop(): void;
+  /** The host's last step, where an update has been downloaded. */
   installOnQuit(): Promise<void>;
 }
 
 export interface UpdateClientOptions {
   desktop: Pick<Desktop, "platform" | "version" | "paths" | "notify">;
   installer: Installer | undefined;
-  quit(): Promise<void>;
+  /** Quits the host, which starts again after its last step. */
+  restart(): Promise<void>;
 }
 
-export function createUpdateClient({
-  desktop,
-  installer,
-  quit,
-}: UpdateClientOptions): UpdateClient {
+interface Download {
+  release: Release;
+  /** Rejects when it fails, but not when it is cancelled. */
+  done: Promise<void>;
+  cancel(): void;
+}
+
+export function createUpdateClient(options: UpdateClientOptions): UpdateClient {
+  const { desktop, installer } = options;
   const events = new EventEmitter<UpdateEvents>();
   const file = join(desktop.paths.userData, "updates", "release");
   const quitting = new AbortController();
-  const { signal } = quitting;
   let feed: string | undefined;
-  let fetching: { release: Release; done: Promise<void> } | undefined;
+  let downloading: Download | undefined;
   let downloaded: Release | undefined;
   /** The user has asked for the update: the installer that is made ready for it. */
   let preparing: Promise<Installer> | undefined;
 
-  function tellFailure(error: unknown): void {
-    if (!signal.aborted) events.emit("failed", messageOf(error));
-  }
+  const tellFailure = (error: unknown) => events.emit("failed", messageOf(error));
 
-  async function findUpdate(): Promise<Release | undefined> {
+  /** Gives the download that is under way afterwards. */
+  async function check(): Promise<Download | undefined> {
     if (!feed) throw new Error("This build of Quibra does not update itself");
-    const release = await readFeed(feed, signal);
-    if (compareVersions(release.version, desktop.version) > 0) {
-      // One download at a time; the next check finds the newer one.
-      const update = fetching?.release ?? release;
-      events.emit("available", update.version);
-      return update.version === downloaded?.version ? undefined : update;
-    }
-    // What lies there is installed by now, or the feed has withdrawn it.
-    downloaded = undefined;
-    await rm(file, { force: true }).catch(() => {});
-    events.emit("notAvailable", release.version);
-    return undefined;
+    const release = await readFeed(feed, quitting.signal);
+    const update = compareVersions(release.version, desktop.version) > 0 ? release : undefined;
+    await dropAllBut(update);
+    quitting.signal.throwIfAborted();
+    events.emit(update ? "available" : "notAvailable", release.version);
+    if (update && !downloaded) downloading ??= startDownload(update);
+    return downloading;
   }
 
-  async function fetchRelease(release: Release): Promise<void> {
+  /** What the feed names no longer is installed by now, or it was withdrawn for a reason. */
+  async function dropAllBut(update: Release | undefined): Promise<void> {
+    if (downloading && !isSame(downloading.release, update)) {
+      downloading.cancel();
+      await downloading.done.catch(() => {});
+    }
+    if (!isSame(downloaded, update)) downloaded = undefined;
+    if (!update) await rm(file, { force: true }).catch(() => {});
+  }
+
+  function startDownload(release: Release): Download {
+    const cancelling = new AbortController();
+    const { signal } = cancelling;
     const onProgress = (percent: number) => events.emit("progress", percent);
-    try {
-      // An earlier run may have got it.
-      await verify(release, file).catch(() => download(release, file, { signal, onProgress }));
-    } finally {
-      fetching = undefined;
-    }
-    downloaded = release;
-    events.emit("downloaded", release.version);
-  }
 
-  /** Joins a download that is under way, whose failure is told once. */
-  function fetchOnce(release: Release): Promise<void> {
-    if (!fetching) {
-      fetching = { release, done: fetchRelease(release) };
-      fetching.done.catch(tellFailure);
+    async function run(): Promise<void> {
+      try {
+        // An earlier run may have got it.
+        await verify(release, file).catch(() => download(release, file, { signal, onProgress }));
+      } catch (error) {
+        if (!signal.aborted) throw error;
+      } finally {
+        downloading = undefined;
+      }
+      if (signal.aborted) return;
+      downloaded = release;
+      events.emit("downloaded", release.version);
     }
-    return fetching.done;
+
+    const done = run();
+    done.catch(tellFailure);
+    return { release, done, cancel: () => cancelling.abort() };
   }
 
   async function prepare(): Promise<Installer> {
@@ -117,43 +132,38 @@ export function createUpdateClient({
       requireHttps(new URL(address));
       feed = address;
     },
-    async checkForUpdates() {
-      const update = await findUpdate();
-      if (update) void fetchOnce(update);
-    },
+    checkForUpdates: async () => void (await check()),
     async checkForUpdatesAndNotify() {
-      const update = await findUpdate().catch((error) => {
+      const begun = await check().catch((error) => {
+        if (quitting.signal.aborted) return undefined;
         tellFailure(error);
         throw error;
       });
-      if (!update) return;
-      await fetchOnce(update);
-      const text = `Version ${update.version} will be installed when you quit Quibra.`;
-      if (installer) desktop.notify("An update is ready", text);
+      await begun?.done;
+      if (!installer || !begun || begun.release !== downloaded) return;
+      const text = `Version ${downloaded.version} will be installed when you quit Quibra.`;
+      desktop.notify("An update is ready", text);
     },
+    getDownloadingVersion: () => downloading?.release.version,
     getDownloadedVersion: () => downloaded?.version,
     async quitAndInstall() {
       if (preparing) return;
       preparing = prepare();
-      try {
-        await preparing;
-      } catch (error) {
+      await preparing.then(options.restart, (error) => {
         preparing = undefined;
         tellFailure(error);
-        return;
-      }
-      await quit();
+      });
+    },
+    stop() {
+      quitting.abort();
+      downloading?.cancel();
     },
     async installOnQuit() {
-      quitting.abort();
-      if (!preparing && !(downloaded && installer)) return;
-      try {
-        (await (preparing ?? prepare())).install();
-      } catch (error) {
-        events.emit("failed", messageOf(error));
-      }
-      // After a failure too: the user has not asked for the application to go away.
-      if (preparing) installer?.relaunch();
+      await (preparing ?? prepare()).then((ready) => ready.install()).catch(tellFailure);
     },
   };
+}
+
+function isSame(a: Release | undefined, b: Release | undefined): boolean {
+  return a?.version === b?.version && a?.sha512 === b?.sha512;
 }

@@ -45,8 +45,11 @@ export async function download(
   await mkdir(dirname(file), { recursive: true, mode: 0o700 });
   try {
     const response = await request(release.url, options.signal);
+    let told: number | undefined;
     const chunks = atMost(release.size, response, (received) => {
-      options.onProgress((100 * received) / release.size);
+      const percent = Math.round((100 * received) / release.size);
+      if (percent !== told) options.onProgress(percent);
+      told = percent;
     });
     await pipeline(chunks, createWriteStream(unfinished, { mode: 0o600 }));
     await verify(release, unfinished);
@@ -82,6 +85,7 @@ async function request(address: URL, signal: AbortSignal, redirects = 0): Promis
       resolve(begun);
     });
     call.on("error", reject);
+    call.on("close", () => reject(new Error(`${address.host} has closed the connection`)));
     call.on("timeout", () =>
       (answer ?? call).destroy(new Error(`${address.host} does not answer`)),
     );

@@ -1,7 +1,7 @@
 /** Puts a downloaded release into the place of the running one. */
 
 import { execFile, spawn } from "node:child_process";
-import { existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { isRecord } from "@quibra/common";
@@ -16,45 +16,49 @@ export interface Installer {
   relaunch(): void;
 }
 
-/** Windows has none: it does not let a folder go that a program runs from. */
+/** Windows has none: it does not let files go that a running program has loaded. */
 export function installerFor(desktop: Pick<Desktop, "platform" | "folder">): Installer | undefined {
   return ["darwin", "linux"].includes(desktop.platform)
     ? createFolderInstaller(desktop.folder)
     : undefined;
 }
 
-/** A release is a folder, and an update is a tar archive of its contents. The old one stays beside it. */
+/**
+ * A release is a folder, and an update is a tar archive of its contents. Only what the archive
+ * names is replaced: the user may keep other things in that folder.
+ */
 function createFolderInstaller(folder: string): Installer {
-  const next = `${folder}.next`;
-  const previous = `${folder}.previous`;
-  const remove = (path: string) => rmSync(path, { recursive: true, force: true });
+  const work = join(folder, ".quibra-update");
+  const [next, old] = [join(work, "next"), join(work, "old")];
+  const tidyUp = () => rmSync(work, { recursive: true, force: true });
 
   return {
     async prepare(file, version) {
-      remove(next);
-      mkdirSync(next);
+      tidyUp();
       try {
-        await promisify(execFile)("tar", ["-xf", file, "--no-same-owner", "-C", next]);
+        for (const path of [next, old]) mkdirSync(path, { recursive: true });
+        const ownRights = ["--no-same-owner", "--no-same-permissions"];
+        await promisify(execFile)("tar", ["-xf", file, ...ownRights, "-C", next]);
         if (!isRelease(next, version))
           throw new Error(`The update does not hold Quibra ${version}`);
       } catch (error) {
-        remove(next);
+        tidyUp();
         throw error;
       }
     },
     install() {
-      remove(previous);
-      renameSync(folder, previous);
-      try {
-        renameSync(next, folder);
-      } catch (error) {
-        renameSync(previous, folder);
-        throw error;
-      }
+      const moves = readdirSync(next).flatMap((name) => [
+        { from: join(folder, name), to: join(old, name) },
+        { from: join(next, name), to: join(folder, name) },
+      ]);
+      moveAllOrNone(moves.filter(({ from }) => existsSync(from)));
+      tidyUp();
     },
     relaunch() {
       const args = [join(folder, "main.js"), ...process.argv.slice(2)];
-      spawn(process.execPath, args, { cwd: folder, detached: true, stdio: "ignore" }).unref();
+      const child = spawn(process.execPath, args, { cwd: folder, detached: true, stdio: "ignore" });
+      // The user can still start it by hand.
+      child.on("error", () => {}).unref();
     },
   };
 }
@@ -63,4 +67,15 @@ function createFolderInstaller(folder: string): Installer {
 function isRelease(folder: string, version: string): boolean {
   const manifest = readJson(join(folder, "package.json"));
   return isRecord(manifest) && manifest.version === version && existsSync(join(folder, "main.js"));
+}
+
+function moveAllOrNone([move, ...rest]: { from: string; to: string }[]): void {
+  if (!move) return;
+  renameSync(move.from, move.to);
+  try {
+    moveAllOrNone(rest);
+  } catch (error) {
+    renameSync(move.to, move.from);
+    throw error;
+  }
 }

@@ -8,6 +8,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DevTools } from "./devtools.ts";
 import { chooseFolder, openFiles } from "./dialogs.ts";
 import { findBrowser } from "./find-browser.js";
+import { useWindow } from "./testing.ts";
 import type { PagePort, WindowOptions } from "./types.ts";
 import { type BrowserWindow, openWindow, type WindowContext } from "./window.ts";
 
@@ -33,6 +34,8 @@ const ports: PagePort[] = [];
 let otherSite: Server;
 let window: BrowserWindow;
 let devTools: DevTools;
+
+const { names, mouse, click, press } = useWindow(() => window);
 
 beforeAll(async () => {
   otherSite = createServer((_, response) => {
@@ -102,65 +105,11 @@ async function open(): Promise<BrowserWindow> {
   ]);
   await next.opened;
   // Not a poll, because the file opens its first window before its first test.
-  await vi.waitFor(async () => expect(await names("menuitem", next)).toContain("File"), 20_000);
+  await vi.waitFor(
+    async () => expect(await useWindow(() => next).names("menuitem")).toContain("File"),
+    20_000,
+  );
   return next;
-}
-
-async function nodes(of = window) {
-  const { page } = await of.opened;
-  const tree = await page.devTools.send("Accessibility.getFullAXTree");
-  return tree.nodes.filter(({ ignored }) => !ignored);
-}
-
-/** What assistive technology, and so the user, finds in the window. */
-async function names(role: string, of = window): Promise<string[]> {
-  return (await nodes(of))
-    .filter((node) => node.role?.value === role)
-    .map((node) => node.name?.value);
-}
-
-async function centreOf(name: string): Promise<{ x: number; y: number }> {
-  const node = (await nodes()).find((each) => each.name?.value === name);
-  const { model } = await devTools.send("DOM.getBoxModel", {
-    backendNodeId: node?.backendDOMNodeId,
-  });
-  const [left = 0, top = 0] = model.border;
-  return { x: left + model.width / 2, y: top + model.height / 2 };
-}
-
-async function mouse(type: "mousePressed" | "mouseReleased" | "mouseMoved", target: string) {
-  const place = await centreOf(target);
-  await devTools.send("Input.dispatchMouseEvent", {
-    type,
-    ...place,
-    button: type === "mouseMoved" ? "none" : "left",
-    clickCount: 1,
-  });
-  await pageIsDone();
-}
-
-/** By then the host has heard all that the page said. */
-const pageIsDone = () => window.evaluate("0");
-
-async function click(target: string): Promise<void> {
-  await mouse("mousePressed", target);
-  await mouse("mouseReleased", target);
-}
-
-/** Presses keys like "Control+Shift+Z". */
-async function press(keys: string): Promise<void> {
-  const held = keys.split("+");
-  const key = held.pop() ?? "";
-  const bits: Record<string, number> = { Alt: 1, Control: 2, Shift: 8 };
-  const modifiers = held.reduce((sum, name) => sum + (bits[name] ?? 0), 0);
-  const code = key.length === 1 ? `Key${key.toUpperCase()}` : key;
-  // The browser knows the key that closes its own dialogs by this number alone.
-  const windowsVirtualKeyCode = key === "Escape" ? 27 : 0;
-  for (const type of ["rawKeyDown", "keyUp"] as const) {
-    const event = { type, key, code, modifiers, windowsVirtualKeyCode };
-    await devTools.send("Input.dispatchKeyEvent", event);
-  }
-  await pageIsDone();
 }
 
 test("the page begins below the menu, and its scripts find no trace of it", async () => {

@@ -193,7 +193,8 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
         userGesture,
       });
       if (exceptionDetails) throw errorFrom(exceptionDetails);
-      return result.value;
+      // JSON knows no NaN and no Infinity; they come as their text.
+      return result.unserializableValue ?? result.value;
     },
     onDocument: documents.on,
     onConsole: consoleMessages.on,
@@ -208,7 +209,7 @@ function ignoreClosed(): void {}
 
 /** An error is described by its name, its message and its stack; anything else that was thrown, by its value. */
 function errorFrom({ exception, text }: Protocol.Runtime.ExceptionDetails): Error {
-  const description = exception?.description ?? String(exception?.value ?? text);
+  const description = exception?.description ?? (exception ? String(exception.value) : text);
   const message = description.replace(/^\w*Error: /, "").replace(/\n +at .*/s, "");
   return new Error(message, { cause: description });
 }

@@ -1,41 +1,30 @@
-import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { expect, test, vi } from "vitest";
-import { createScriptedDesktop } from "../desktop/scripted.ts";
-import { startHost } from "../host.ts";
-import { userDataFolder } from "../paths.ts";
+import { mkdirSync, readFileSync } from "node:fs";
+import { expect, test } from "vitest";
+import { inData, put, startScriptedHost } from "../testing.ts";
 
-const FILE = join(userDataFolder(), "pre-import-backup.json");
-
-vi.spyOn(console, "log").mockImplementation(() => {});
-const desktop = createScriptedDesktop({ paths: { userData: userDataFolder(), home: "" } });
-await startHost(desktop);
-
-async function ask(kind: string, ...args: unknown[]): Promise<unknown> {
-  const page = desktop.window.loadPage();
-  page.send({ type: "request", id: 1, kind, args });
-  await expect.poll(() => page.received).toHaveLength(1);
-  return page.received[0];
-}
+const FILE = inData("pre-import-backup.json");
 
 test("keeps the safety copy until the page has it deleted", async () => {
+  const { quib } = await startScriptedHost();
   const backup = { transactions: [{ raw: "CAFÉ" }] };
-  expect(await ask("backupRead")).toMatchObject({ value: null });
-  await ask("backupWrite", backup);
+  expect(await quib.backupRead()).toBeNull();
+  await quib.backupWrite(backup);
   expect(readFileSync(FILE, "utf8")).toBe(JSON.stringify(backup));
-  expect(await ask("backupRead")).toMatchObject({ value: backup });
-  await ask("backupDelete");
-  expect(await ask("backupExists")).toMatchObject({ value: false });
-  expect(await ask("backupDelete")).toMatchObject({ type: "answer" });
+  expect(await quib.backupRead()).toEqual(backup);
+  await quib.backupDelete();
+  expect(await quib.backupExists()).toBe(false);
+  await expect(quib.backupDelete()).resolves.toBeUndefined();
 });
 
 test("a torn copy exists, but reads as none", async () => {
-  writeFileSync(FILE, '{"transactions":[');
-  expect(await ask("backupExists")).toMatchObject({ value: true });
-  expect(await ask("backupRead")).toMatchObject({ value: null });
+  const { quib } = await startScriptedHost();
+  put(FILE, '{"transactions":[');
+  expect(await quib.backupExists()).toBe(true);
+  expect(await quib.backupRead()).toBeNull();
 });
 
 test("the page learns of a copy that could not be written", async () => {
+  const { quib } = await startScriptedHost();
   mkdirSync(`${FILE}.new`);
-  expect(await ask("backupWrite", { transactions: [] })).toMatchObject({ type: "failure" });
+  await expect(quib.backupWrite({ transactions: [] })).rejects.toThrow();
 });
