@@ -80,7 +80,8 @@ test("a file that is still being written when watching begins is reported once, 
   });
   for (let piece = 0; piece < 30; piece += 1) {
     appendFileSync(path, "0123456789");
-    await pause(50);
+    // Once the writer stalls for longer than the watcher takes to look twice.
+    await pause(piece === 20 ? 500 : 50);
   }
   await expect.poll(() => lengths).toEqual([300]);
 });

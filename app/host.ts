@@ -153,10 +153,8 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
     stopDebugServer();
     updateClient.stop();
     await mainWindow?.close();
-    if (!installs) return;
-    await updateClient.installOnQuit();
-    desktop.releaseInstance();
-    if (startsAgain) installer.relaunch();
+    if (installs) await updateClient.installOnQuit().then(desktop.releaseInstance);
+    if (startsAgain) installer?.relaunch();
   }
 
   if (await leaveDiskImage(desktop)) return undefined;
@@ -168,8 +166,8 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
 async function startUpdates(autoUpdate: AutoUpdate): Promise<void> {
   try {
     await autoUpdate.setup();
-    if (loadMainSettings().autoUpdate === "off")
-      log.info("Auto-update disabled by user preference");
+    const isOff = loadMainSettings().autoUpdate === "off";
+    if (isOff) log.info("Auto-update disabled by user preference");
     else autoUpdate.startChecks();
   } catch (error) {
     log.error("Updater setup failed", { error: messageOf(error) });
