@@ -8,6 +8,7 @@ import { homedir } from "node:os";
 import { isAbsolute, join, relative, resolve, sep } from "node:path";
 import { type FSWatcher, watch } from "chokidar";
 import { subfoldersOf } from "./folder-scan.ts";
+import { createQueue } from "./queue.ts";
 import { DEFAULT_WRITE_WAIT, type WriteWait, waitForWrites } from "./write-wait.ts";
 
 export interface WatchRoot {
@@ -80,7 +81,7 @@ export function startWatching<Root extends WatchRoot>(
   const { id = "watcher" } = config;
   /** How to close each running watcher. */
   const running = new Map<string, () => void>();
-  let lastReport: Promise<unknown> = Promise.resolve();
+  const inTurn = createQueue();
 
   function watchFolder(root: ExpandedRoot<Root>): () => void {
     const options = {
@@ -95,7 +96,7 @@ export function startWatching<Root extends WatchRoot>(
     function report(listener: FileListener<Root> | undefined, path: string): void {
       // The library follows links and pipes whatever their names.
       if (!options.wanted(path)) return;
-      lastReport = lastReport.then(() => watcher.closed || listener?.(path, root)).catch(complain);
+      inTurn(() => watcher.closed || listener?.(path, root)).catch(complain);
     }
 
     // The library has such a wait too, but not for a file that is half there when watching begins.
@@ -165,8 +166,9 @@ export function isIgnoredPath(path: string): boolean {
 /** The folders that a root stands for just now. */
 export function expandRoot({ path, glob }: WatchRoot): string[] {
   // A list of roots may have been written by hand.
-  if (typeof path !== "string" || !isAbsolute(expandHome(path))) return [];
-  let folders = [resolve(expandHome(path))];
+  const base = typeof path === "string" ? expandHome(path) : "";
+  if (!isAbsolute(base)) return [];
+  let folders = [resolve(base)];
   for (const segment of glob ? String(glob).split("/") : []) {
     const pattern = namePattern(segment);
     folders = folders.flatMap((folder) =>

@@ -15,7 +15,7 @@ import {
   type WatchController,
 } from "./folder-watcher-base.ts";
 import type { HostContext } from "./host-context.ts";
-import { readJson, writeJson } from "./json-file.ts";
+import { readJson, tryWriteJson } from "./json-file.ts";
 import {
   getTransactionRoots,
   isSupportedImportFile,
@@ -41,12 +41,10 @@ export function createFolderWatcher(host: HostContext): FolderWatcher {
   let controller: WatchController<StatementRoot> | undefined;
 
   function saveBookmarks(): void {
-    try {
-      writeJson(bookmarksFile, { version: 1, entries: [...bookmarks] });
-    } catch (error) {
-      // At worst files are offered again, and the page knows their rows.
-      console.error(`${TAG} bookmarks not saved`, messageOf(error));
-    }
+    // At worst files are offered again, and the page knows their rows.
+    tryWriteJson(bookmarksFile, { version: 1, entries: [...bookmarks] }, (error) => {
+      console.error(`${TAG} bookmarks not saved`, error);
+    });
   }
 
   function acknowledge({ bookmarkKey, success }: AutoImportAck): void {

@@ -12,6 +12,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { dirname } from "node:path";
+import { messageOf } from "@quibra/common";
 
 /** Files that could not be read. What they hold may still be wanted, so a write sets them aside. */
 const unreadable = new Set<string>();
@@ -63,6 +64,20 @@ export function writeJson(path: string, value: unknown, options: WriteOptions = 
   if (unreadable.delete(path) && existsSync(path)) renameSync(path, `${path}.bad`);
   renameSync(unfinished, path);
   syncFolder(dirname(path));
+}
+
+/** For what the host can go on without: a failure reaches `onFailure`, and nobody else. */
+export function tryWriteJson(
+  path: string,
+  value: unknown,
+  onFailure: (message: string) => void = () => {},
+  options?: WriteOptions,
+): void {
+  try {
+    writeJson(path, value, options);
+  } catch (error) {
+    onFailure(messageOf(error));
+  }
 }
 
 /** A new name outlasts a power cut only once its folder has reached the disk. */

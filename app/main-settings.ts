@@ -1,9 +1,9 @@
 /** What the host remembers between runs: its settings, the window's place, the day of the first run. */
 
 import { join } from "node:path";
-import { isRecord, messageOf } from "@quibra/common";
+import { isRecord } from "@quibra/common";
 import type { DesktopWindow, Rect } from "./desktop/types.ts";
-import { readJson, writeJson } from "./json-file.ts";
+import { readJson, tryWriteJson } from "./json-file.ts";
 import { createLogger } from "./logger.ts";
 import { userDataFolder } from "./paths.ts";
 
@@ -35,12 +35,9 @@ export function loadMainSettings(): MainSettings {
 }
 
 export function saveMainSettings(settings: MainSettings): void {
-  try {
-    // One from an earlier version may still hold a mail password.
-    writeJson(settingsFile, settings, { mode: 0o600 });
-  } catch (error) {
-    log.error("Failed to save settings", { error: messageOf(error) });
-  }
+  const onFailure = (error: string) => log.error("Failed to save settings", { error });
+  // One from an earlier version may still hold a mail password.
+  tryWriteJson(settingsFile, settings, onFailure, { mode: 0o600 });
 }
 
 /** The window's saved place, if it is one to open a window at. */
@@ -58,11 +55,8 @@ export function saveWindowBounds(
   window: Pick<DesktopWindow, "getBounds" | "isDestroyed" | "isMinimized"> | undefined,
 ): void {
   if (!window || window.isDestroyed() || window.isMinimized()) return;
-  try {
-    writeJson(boundsFile, window.getBounds(), { indent: 0 });
-  } catch {
-    // The window opens at its default place next time.
-  }
+  // After a failure the window opens at its default place next time.
+  tryWriteJson(boundsFile, window.getBounds(), undefined, { indent: 0 });
 }
 
 /** When the application first ran, in milliseconds since 1970. */
@@ -71,11 +65,8 @@ export function getInstallDate(): number {
   const date = isRecord(stored) ? Date.parse(String(stored.date)) : Number.NaN;
   if (!Number.isNaN(date)) return date;
   const now = new Date();
-  try {
-    writeJson(installDateFile, { date: now.toISOString() }, { indent: 0 });
-  } catch (error) {
-    log.warn("Could not write install-date.json", { error: messageOf(error) });
-  }
+  const onFailure = (error: string) => log.warn("Could not write install-date.json", { error });
+  tryWriteJson(installDateFile, { date: now.toISOString() }, onFailure, { indent: 0 });
   return now.getTime();
 }
 

@@ -13,6 +13,7 @@ import { SMTP_HOST } from "./build-settings.ts";
 import type { Credential } from "./credential-store.ts";
 import { createLogger } from "./logger.ts";
 import { loadMainSettings, saveMainSettings } from "./main-settings.ts";
+import { createQueue } from "./queue.ts";
 import { invitationHtml } from "./referral-text.ts";
 
 export interface ReferralMail {
@@ -58,14 +59,8 @@ export function createReferralMail(
 ): ReferralMail {
   /** A password that the system's store did not take lasts until the host quits. */
   let unstoredPassword: string | undefined;
-  let lastChange: Promise<unknown> = Promise.resolve();
-
   /** The store may keep a change waiting until the user has unlocked it; the next one must not pass. */
-  function inTurn(change: () => Promise<void>): Promise<void> {
-    const done = lastChange.then(change);
-    lastChange = done.catch(() => {});
-    return done;
-  }
+  const inTurn = createQueue();
 
   async function findPassword(account: StoredAccount | undefined): Promise<string> {
     const held = unstoredPassword ?? (await credential.get().catch(() => null));

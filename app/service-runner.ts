@@ -2,7 +2,7 @@
 
 import { join } from "node:path";
 import { createTaskRunner } from "@quibra/common";
-import { readJson, writeJson } from "./json-file.ts";
+import { readJson, tryWriteJson } from "./json-file.ts";
 
 const TAG = "[ServiceRunner]";
 
@@ -11,11 +11,7 @@ let file: string | undefined;
 const runner = createTaskRunner({
   loadFailures: () => file && readJson(file),
   saveFailures(failures) {
-    try {
-      if (file) writeJson(file, failures);
-    } catch {
-      // A full disk, say; the failures are still known until the host quits.
-    }
+    if (file) tryWriteJson(file, failures);
   },
   skipped: ({ taskId }) => console.log(`${TAG} ${taskId}: already running, skipping`),
   failed({ taskId, attempt, maxAttempts, error }) {

@@ -43,7 +43,7 @@ export async function startScriptedHost(options: ScriptedDesktopOptions = {}) {
 }
 
 /** Loads the page anew, and gives the bridge as the page has it. */
-export function loadPage(window: ScriptedWindow): QuibBridge {
+function loadPage(window: ScriptedWindow): QuibBridge {
   const page = window.loadPage();
   return createBridge(
     {

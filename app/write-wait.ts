@@ -27,7 +27,6 @@ export function waitForWrites(wait: WriteWait, onWritten: (path: string) => void
     for (const [path, file] of [...files]) {
       const size = await sizeOf(path);
       if (files.get(path) !== file) continue;
-      // The first look only learns the size, and is early enough to count as the wait's beginning.
       if (size !== file.size) files.set(path, { size, quietSince: performance.now() });
       else if (performance.now() - file.quietSince >= wait.quietMs) {
         files.delete(path);

@@ -1,14 +1,7 @@
 /** Turns the menu's description into what the window draws and what each item does. */
 
 import type { MenuView } from "./page/messages.ts";
-import type { Menu, MenuRole } from "./types.ts";
-
-export interface Command {
-  label: string;
-  shortcut?: string;
-  disabled?: boolean;
-  click(): void;
-}
+import type { Command, Menu, MenuRole } from "./types.ts";
 
 export type StandardItems = Partial<Record<MenuRole, Command>>;
 

@@ -136,20 +136,19 @@ export type MenuRole =
   | "zoomOut"
   | "toggleFullScreen";
 
-export type MenuItem =
-  | { type: "separator" }
-  | { role: MenuRole }
-  | {
-      label: string;
-      /**
-       * The key pressed with Command on macOS, else with Control, as in "N"; "Shift+Z"
-       * where Shift is held too. A function key is pressed alone.
-       */
-      shortcut?: string;
-      /** It is shown, but can't be chosen. */
-      disabled?: boolean;
-      click(): void;
-    };
+export interface Command {
+  label: string;
+  /**
+   * The key pressed with Command on macOS, else with Control, as in "N"; "Shift+Z"
+   * where Shift is held too. A function key is pressed alone.
+   */
+  shortcut?: string;
+  /** It is shown, but can't be chosen. */
+  disabled?: boolean;
+  click(): void;
+}
+
+export type MenuItem = { type: "separator" } | { role: MenuRole } | Command;
 
 export interface Menu {
   label: string;

@@ -9,12 +9,13 @@ import { followDocuments } from "./documents.ts";
 import { createSignal } from "./events.ts";
 import { attachFrame, type Frame } from "./frame.ts";
 import { type Browser, launchBrowser } from "./launch.ts";
-import { type Command, layOutMenus, type StandardItems } from "./menu.ts";
+import { layOutMenus, type StandardItems } from "./menu.ts";
 import type { FrameMessage } from "./page/messages.ts";
 import { attachPage, type PageTarget } from "./page-target.ts";
 import { serveSite } from "./site.ts";
 import { createStandardItems } from "./standard-items.ts";
 import type {
+  Command,
   ConsoleMessage,
   DesktopWindow,
   LoadFailure,

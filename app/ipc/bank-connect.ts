@@ -1,9 +1,8 @@
 /** The linked banks, which the page alone understands, and the id that the bank-link service knows. */
 
 import { join } from "node:path";
-import { messageOf } from "@quibra/common";
 import type { Channels } from "../channels.ts";
-import { readJson, writeJson } from "../json-file.ts";
+import { readJson, tryWriteJson } from "../json-file.ts";
 import type { HostServices } from "./services.ts";
 
 export function register(channels: Channels, { log, desktop, getUserId }: HostServices): void {
@@ -17,10 +16,6 @@ export function register(channels: Channels, { log, desktop, getUserId }: HostSe
     return Array.isArray(accounts) ? accounts : [];
   });
   channels.handle("bankConnect.saveAccounts", (accounts) => {
-    try {
-      writeJson(file, accounts);
-    } catch (error) {
-      log.warn("Failed to save bank accounts", { error: messageOf(error) });
-    }
+    tryWriteJson(file, accounts, (error) => log.warn("Failed to save bank accounts", { error }));
   });
 }

@@ -1,9 +1,9 @@
 /** What the user answered at the first start. That there is an answer keeps the welcome away. */
 
 import { join } from "node:path";
-import { isRecord, messageOf } from "@quibra/common";
+import { isRecord } from "@quibra/common";
 import type { Channels } from "../channels.ts";
-import { readJson, writeJson } from "../json-file.ts";
+import { readJson, tryWriteJson } from "../json-file.ts";
 import type { HostServices } from "./services.ts";
 
 export function register(channels: Channels, { log, desktop }: HostServices): void {
@@ -14,10 +14,7 @@ export function register(channels: Channels, { log, desktop }: HostServices): vo
     return isRecord(stored) && typeof stored.answer === "string" ? { answer: stored.answer } : null;
   });
   channels.handle("onboarding.save", (answer) => {
-    try {
-      writeJson(file, { answer });
-    } catch (error) {
-      log.warn("Failed to save the first-run answer", { error: messageOf(error) });
-    }
+    const warn = (error: string) => log.warn("Failed to save the first-run answer", { error });
+    tryWriteJson(file, { answer }, warn);
   });
 }
