@@ -6,9 +6,9 @@
 import { existsSync, type Stats } from "node:fs";
 import { homedir } from "node:os";
 import { isAbsolute, join, relative, resolve, sep } from "node:path";
+import { createQueue } from "@quibra/common";
 import { type FSWatcher, watch } from "chokidar";
 import { subfoldersOf } from "./folder-scan.ts";
-import { createQueue } from "./queue.ts";
 import { DEFAULT_WRITE_WAIT, type WriteWait, waitForWrites } from "./write-wait.ts";
 
 export interface WatchRoot {
@@ -96,7 +96,7 @@ export function startWatching<Root extends WatchRoot>(
     function report(listener: FileListener<Root> | undefined, path: string): void {
       // The library follows links and pipes whatever their names.
       if (!options.wanted(path)) return;
-      inTurn(() => watcher.closed || listener?.(path, root)).catch(complain);
+      inTurn(async () => watcher.closed || listener?.(path, root)).catch(complain);
     }
 
     // The library has such a wait too, but not for a file that is half there when watching begins.

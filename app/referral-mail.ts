@@ -1,6 +1,7 @@
 /** Sends invitations to try Quibra, from the user's own mail account. */
 
 import {
+  createQueue,
   isRecord,
   messageOf,
   type ReferralInvite,
@@ -13,7 +14,6 @@ import { SMTP_HOST } from "./build-settings.ts";
 import type { Credential } from "./credential-store.ts";
 import { createLogger } from "./logger.ts";
 import { loadMainSettings, saveMainSettings } from "./main-settings.ts";
-import { createQueue } from "./queue.ts";
 import { invitationHtml } from "./referral-text.ts";
 
 export interface ReferralMail {

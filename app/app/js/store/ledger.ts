@@ -6,9 +6,9 @@
  * touches the ledger takes its turn here, in the order in which it was asked for.
  */
 
-import { createSiteQueue } from "../lib/queue.ts";
 import type { Backup } from "./backup-format.ts";
 import { idbCount, idbGet, read, type Work, write } from "./connection.ts";
+import { createSiteQueue } from "./site-queue.ts";
 
 export const LEDGER = ["transactions", "accounts", "overrides"] as const;
 

@@ -1,9 +1,9 @@
 /** Keeps the workbench's records of one kind. Documents and dovets are two of these. */
 
 import { TIMEOUT_MS } from "../lib/idb.ts";
-import { createSiteQueue } from "../lib/queue.ts";
 import { withFields } from "../lib/records.ts";
 import { idbGet, idbGetAll, read, write } from "./connection.ts";
+import { createSiteQueue } from "./site-queue.ts";
 import {
   appendWorkbenchChange,
   type EntityType,

@@ -13,13 +13,4 @@ export function createQueue(): Queue {
   };
 }
 
-/**
- * A queue whose jobs also take turns with those of the same name in the site's other tabs. The
- * browser ends the turn of a tab that dies. A site served without encryption has no such locks.
- */
-export function createSiteQueue(name: string): Queue {
-  const queue = createQueue();
-  return (job) => queue(async () => (navigator.locks ? navigator.locks.request(name, job) : job()));
-}
-
 function ignore(): void {}

@@ -1,5 +1,6 @@
+import { createQueue, type Queue } from "@quibra/common";
 import { expect, test } from "vitest";
-import { createQueue, createSiteQueue, type Queue } from "./queue.ts";
+import { createSiteQueue } from "./site-queue.ts";
 
 const queue = createQueue();
 
