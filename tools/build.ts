@@ -113,6 +113,8 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
     const source = join(PAGE, name);
     if (existsSync(source)) cpSync(source, join(folder, "app", name), { recursive: true });
   }
+  const { sampleHousehold } = await import("./sample-household.ts");
+  writeFileSync(join(folder, "app", "family-v2.json"), JSON.stringify(sampleHousehold()));
   for (const icon of ICONS) cpSync(join(ROOT, "app", icon), join(folder, icon));
 
   const { name, productName, version } = JSON.parse(

@@ -5,7 +5,7 @@ test("the facade offers the store's operations and none of its inner workings", 
   const names = `
     getDB _resetDB findDuplicates storeNewRows exportJSON importJSON
     importTransactions deleteTransactionsByIds getTransactions updateTransaction
-    clearTransactions clearAllData migrateEntertainment getTransactionCount
+    clearTransactions clearAllData migrateEntertainment getTransactionCount getLatestTransactions
     getAccounts addAccount updateAccountMeta renameAccount mergeAccounts
     recordImport getImportHistory clearImportHistory getStack pushStack popStack clearStack
     getRules addRule updateRule deleteRule

@@ -6,7 +6,8 @@
 import type { RawTransaction, SoftMatch } from "./records.ts";
 
 /** A stored transaction, as far as it teaches a soft match. */
-export interface LabelledTransaction extends RawTransaction {
+export interface LabelledTransaction extends Partial<RawTransaction> {
+  amount: number;
   cat?: string;
   sub?: string;
   tags?: readonly string[];
@@ -52,7 +53,7 @@ export function isRepeated({ count }: SoftMatch): boolean {
 }
 
 /** Undefined for a row that names no company or has no full date. */
-function readCharge({ raw, amount, date }: RawTransaction) {
+function readCharge({ raw = "", amount, date }: LabelledTransaction) {
   const companyId = extractCompanyId(raw);
   // Stored rows from damaged files can lack it.
   const dayOfMonth = Number.parseInt(date?.split("-")[2] ?? "", 10);

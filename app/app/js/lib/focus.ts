@@ -20,6 +20,14 @@ export function hasFocusWithin(root: Element): boolean {
   return root.contains(document.activeElement);
 }
 
+/** Gives the way to put the focus back where it is now, if that is still there by then. */
+export function noteFocus(): () => void {
+  const focused = document.activeElement;
+  return () => {
+    if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
+  };
+}
+
 /**
  * Redraws the inside of `root` without losing the focus there. What is drawn anew is known again by
  * the `data-key` on or around it; where that key is gone, the one now in its place takes the focus.

@@ -108,6 +108,23 @@ export async function idbGetAll<T>(
   return requestResult(source.getAll(range));
 }
 
+/** So many records are read in one go: some milliseconds of unpacking, then the page has a turn. */
+const RECORDS_AT_ONCE = 2000;
+
+/** All records of a store that may be long, in the order of their keys, which are their `id`. */
+export async function idbGetAllInRanges<T extends { id: IDBValidKey }>(
+  store: IDBObjectStore,
+): Promise<T[]> {
+  const records: T[] = [];
+  for (;;) {
+    const last = records.at(-1);
+    const rest = last && IDBKeyRange.lowerBound(last.id, true);
+    const range: T[] = await requestResult(store.getAll(rest, RECORDS_AT_ONCE));
+    records.push(...range);
+    if (range.length < RECORDS_AT_ONCE) return records;
+  }
+}
+
 export async function idbGetAllByKey<T>(index: IDBIndex, key: IDBValidKey): Promise<T[]> {
   return idbGetAll(index, IDBKeyRange.only(key));
 }

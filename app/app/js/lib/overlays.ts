@@ -27,6 +27,10 @@ export function addOverlay(overlay: Overlay, signal: AbortSignal): void {
   document.addEventListener("pointerdown", (event) => takePress(overlay, event), options);
 }
 
+export function isAnyOverlayOpen(): boolean {
+  return stack.length > 0;
+}
+
 function takeKey(overlay: Overlay, event: KeyboardEvent): void {
   if (overlay !== stack.at(-1) || event.defaultPrevented || event.isComposing) return;
   if (event.key === "Tab" && overlay.trigger) {

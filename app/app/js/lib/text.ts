@@ -90,6 +90,20 @@ export function oneLine(text: string): string {
     .trim();
 }
 
+/** "1 folder", "2 folders". */
+export function plural(count: number, noun: string): string {
+  return `${count} ${noun}${count === 1 ? "" : "s"}`;
+}
+
+export function capitalized(text: string): string {
+  return text.replace(/^./u, (first) => first.toUpperCase());
+}
+
+/** A file's name up to its last dot. */
+export function withoutExtension(name: string): string {
+  return name.replace(/\.[^.]+$/, "");
+}
+
 /** Sorts texts by their characters' codes, the greatest first: of days and stamps, the latest. */
 export function descending(a: string, b: string): number {
   return a === b ? 0 : a < b ? 1 : -1;

@@ -62,6 +62,12 @@ export interface DocIngestResult {
 
 const STALE_PREFIX = "<stale:";
 
+/**
+ * Which Document had which path when all were read last. Every file is offered again at each start,
+ * and the paths have no index: without this guess, each of them would read all the others.
+ */
+let lastSeenAt = new Map<string, string>();
+
 const documents = createRepository<Document, DocumentFilters>({
   store: "documents",
   entityType: "Document",
@@ -131,10 +137,14 @@ async function reconcile(file: DocumentFile): Promise<Outcome> {
   const byCode = file.merged.code ? await getDocumentByCode(file.merged.code) : null;
   if (byCode) return refresh(byCode, file);
 
+  const isOfPath = (row: Document) => !row.deletedAt && pathsOf(row).includes(absolutePath);
+  const lastId = lastSeenAt.get(absolutePath);
+  const lastSeen = lastId && (await getDocument(lastId));
+  if (lastSeen && isOfPath(lastSeen)) return refresh(lastSeen, file);
+
   const live = await liveDocuments();
-  const byPath = live.find(
-    ({ source }) => source?.path === absolutePath || source?.aliasPaths?.includes(absolutePath),
-  );
+  lastSeenAt = new Map(live.toReversed().flatMap((row) => pathsOf(row).map((at) => [at, row.id])));
+  const byPath = live.find(isOfPath);
   if (byPath) return refresh(byPath, file);
 
   // All notes begin empty. That makes no two of them the same note.
@@ -171,6 +181,10 @@ function newDocument({ merged, fileMeta, titleFallback }: DocumentFile): Partial
     source: { origin: "imported-file", path, ...(rootId && { rootId }), mtime, importedAt },
     code,
   };
+}
+
+function pathsOf({ source }: Document): string[] {
+  return source ? [source.path, ...listOf(source.aliasPaths)] : [];
 }
 
 function liveDocuments(): Promise<Document[]> {

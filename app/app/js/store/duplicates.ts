@@ -21,7 +21,6 @@ export interface StoredDuplicate<Row> {
 }
 
 export interface DuplicateCheck<Row> {
-  /** Those that lack a part of the key, then the others with their likes side by side. */
   toImport: Row[];
   duplicates: StoredDuplicate<Row>[];
 }
@@ -33,45 +32,71 @@ interface Group<Row> {
   existingId: number;
 }
 
-/** Only looks. To store what is new, use `storeNewRows`, which lets nothing come in between. */
+/**
+ * Only looks. To store what is new, use `storeNewRows`, which lets nothing come in between. The new
+ * rows are those that lack a part of the key, then the others with their likes side by side.
+ */
 export function findDuplicates<Row extends DuplicateKey>(
   rows: readonly Row[],
 ): Promise<DuplicateCheck<Row>> {
-  return inTurn(() => splitOffDuplicates(rows));
+  return inTurn(async () => {
+    const { keyless, groups } = await groupWithStored(rows);
+    const check: DuplicateCheck<Row> = { toImport: keyless, duplicates: [] };
+    for (const { rows, storedCount, existingId } of groups.values()) {
+      for (const [index, transaction] of rows.entries()) {
+        if (index < rows.length - storedCount) check.toImport.push(transaction);
+        else check.duplicates.push({ transaction, existingId, reason: "already-stored" });
+      }
+    }
+    return logged(check);
+  });
 }
 
-/** `findDuplicates` for whoever has the turn. */
-export async function splitOffDuplicates<Row extends DuplicateKey>(
+/**
+ * For whoever has the turn, and rows that run forward in time. They keep their order, and of those
+ * that are alike the later ones are new: the row stored last must have the day's last balance.
+ */
+export async function splitOffStored<Row extends DuplicateKey>(
   rows: readonly Row[],
 ): Promise<DuplicateCheck<Row>> {
-  const toImport: Row[] = [];
+  const { groupOfEach } = await groupWithStored(rows);
+  const check: DuplicateCheck<Row> = { toImport: [], duplicates: [] };
+  for (const [index, transaction] of rows.entries()) {
+    const group = groupOfEach[index];
+    if (group?.storedCount) {
+      group.storedCount -= 1;
+      const { existingId } = group;
+      check.duplicates.push({ transaction, existingId, reason: "already-stored" });
+    } else check.toImport.push(transaction);
+  }
+  return logged(check);
+}
+
+async function groupWithStored<Row extends DuplicateKey>(rows: readonly Row[]) {
+  const keyless: Row[] = [];
   const groups = new Map<string, Group<Row>>();
   const days = new Set<string>();
-  for (const row of rows) {
-    if (hasKey(row)) {
-      const key = keyOf(row);
-      const group = groups.get(key);
-      if (group) group.rows.push(row);
-      else groups.set(key, { rows: [row], storedCount: 0, existingId: 0 });
-      days.add(row.date);
-    } else toImport.push(row);
-  }
+  const groupOfEach = rows.map((row) => {
+    if (!hasKey(row)) return void keyless.push(row);
+    const key = keyOf(row);
+    const group = groups.get(key) ?? { rows: [], storedCount: 0, existingId: 0 };
+    group.rows.push(row);
+    groups.set(key, group);
+    days.add(row.date);
+    return group;
+  });
   console.log(
-    `[Store] findDuplicates: ${rows.length} incoming, ${groups.size} dedup groups, ${toImport.length} ungrouped`,
+    `[Store] findDuplicates: ${rows.length} incoming, ${groups.size} dedup groups, ${keyless.length} ungrouped`,
   );
-
   await countStored(days, groups);
-  const duplicates: StoredDuplicate<Row>[] = [];
-  for (const { rows, storedCount, existingId } of groups.values()) {
-    for (const [index, transaction] of rows.entries()) {
-      if (index < rows.length - storedCount) toImport.push(transaction);
-      else duplicates.push({ transaction, existingId, reason: "already-stored" });
-    }
-  }
+  return { keyless, groups, groupOfEach };
+}
+
+function logged<Row>(check: DuplicateCheck<Row>): DuplicateCheck<Row> {
   console.log(
-    `[Store] findDuplicates result: ${toImport.length} to import, ${duplicates.length} duplicates`,
+    `[Store] findDuplicates result: ${check.toImport.length} to import, ${check.duplicates.length} duplicates`,
   );
-  return { toImport, duplicates };
+  return check;
 }
 
 /** Reads one range for each day of the statement, so the work follows the file and not the store. */

@@ -24,6 +24,7 @@ export {
   clearAllData,
   clearTransactions,
   deleteTransactionsByIds,
+  getLatestTransactions,
   getTransactionCount,
   getTransactions,
   type ImportResult,

@@ -2,13 +2,13 @@
 
 import { messageOf } from "@quibra/common";
 import type { ParsedDescription } from "@quibra/sieve";
-import { idbEach, REQUESTS_AT_ONCE } from "../lib/idb.ts";
-import { slices } from "../lib/lists.ts";
+import { idbEach, idbGetAllInRanges, REQUESTS_AT_ONCE, requestResult } from "../lib/idb.ts";
+import { groupBy, slices } from "../lib/lists.ts";
 import { withFields } from "../lib/records.ts";
 import { descending } from "../lib/text.ts";
 import { appendChanges, type Change } from "./change-log.ts";
 import { idbGetAll, log, write } from "./connection.ts";
-import { type StoredDuplicate, splitOffDuplicates } from "./duplicates.ts";
+import { type StoredDuplicate, splitOffStored } from "./duplicates.ts";
 import {
   changeLedger,
   countRows,
@@ -84,14 +84,14 @@ export interface EditedRow {
 const USER_DATA = [...LEDGER, "undo_stack", "redo_stack", "rules", "import_history"] as const;
 
 /**
- * Stores those of the rows that are not stored yet: the one way in for statements. Nothing comes
- * between the check and the write, so the same file offered twice at once is stored once.
+ * Stores those of the rows that are not stored yet, in their order: the one way in for statements.
+ * Nothing comes between the check and the write, so the same file offered twice at once is stored once.
  */
 export async function storeNewRows<Row extends TransactionFields>(
   rows: readonly Row[],
 ): Promise<ImportResult & { duplicates: StoredDuplicate<Row>[] }> {
   const { addedIds, duplicates } = await inTurnIfWhole(async () => {
-    const { toImport, duplicates } = await splitOffDuplicates(rows);
+    const { toImport, duplicates } = await splitOffStored(rows);
     const addedIds = await write(["transactions"], (store) => addRows(store, toImport));
     return { addedIds, duplicates };
   });
@@ -108,12 +108,29 @@ export async function importTransactions(
 /** Newest first, those of one day in the order they were stored, those without a date last. */
 export async function getTransactions(filters: TransactionFilters = {}): Promise<Transaction[]> {
   const { account, dateFrom, dateTo } = filters;
-  const rows = await readLedger(["transactions"], idbGetAll<Transaction>);
-  return rows
-    .filter((row) => !account || row.account === account)
-    .filter((row) => !dateFrom || dayOf(row) >= dateFrom)
-    .filter((row) => !dateTo || (dayOf(row) !== "" && dayOf(row) <= dateTo))
-    .sort((a, b) => descending(dayOf(a), dayOf(b)));
+  const rows = await readLedger(["transactions"], idbGetAllInRanges<Transaction>);
+  return newestFirst(
+    rows.filter(
+      (row) =>
+        (!account || row.account === account) &&
+        (!dateFrom || dayOf(row) >= dateFrom) &&
+        (!dateTo || (dayOf(row) !== "" && dayOf(row) <= dateTo)),
+    ),
+  );
+}
+
+/** The beginning of what `getTransactions` gives, without reading the rest. */
+export async function getLatestTransactions(count: number): Promise<Transaction[]> {
+  const rows = await readLedger(["transactions"], async (store) => {
+    const byDate = store.index("date");
+    const request = byDate.openKeyCursor(null, "prev");
+    (await requestResult(request))?.advance(count);
+    const beyond = request.readyState === "pending" && (await requestResult(request));
+    // Among fewer rows those without a date may count too, and the index does not have them.
+    if (!beyond) return idbGetAll<Transaction>(store);
+    return idbGetAll<Transaction>(byDate, IDBKeyRange.lowerBound(beyond.key));
+  });
+  return newestFirst(rows).slice(0, count);
 }
 
 export function getTransactionCount(): Promise<number> {
@@ -212,6 +229,12 @@ async function logChanges(ids: readonly number[], op: Change["op"]): Promise<voi
     const entries = { recordId: ids[0], count: ids.length };
     log.warn("change-log.append.failed", { ...entries, error: messageOf(error) });
   }
+}
+
+/** There are far fewer days than rows to compare. */
+function newestFirst(rows: readonly Transaction[]): Transaction[] {
+  const days = [...groupBy(rows, dayOf)].sort(([a], [b]) => descending(a, b));
+  return days.flatMap(([, ofDay]) => ofDay);
 }
 
 function dayOf({ date }: Transaction): string {

@@ -13,6 +13,8 @@ export interface ColumnDefinition<Row> {
   width?: number | string;
   align?: "left" | "center" | "right";
   sortable?: boolean | Comparator<Row>;
+  /** What the rows are sorted by, where that is not the field of the key. */
+  sortValue?(row: Row): unknown;
   /** A node is shown as it is, anything else as plain text. */
   format?(value: unknown, row: Row, index: number): unknown;
   /** Of the body's cells. */
@@ -50,6 +52,7 @@ export function normalizeColumn<Row>(definition: ColumnDefinition<Row>): TableCo
     width: definition.width,
     align: definition.align,
     sortable: sortable === false ? false : sortable || true,
+    sortValue: definition.sortValue,
     format: definition.format,
     className: definition.className,
     headerClassName: definition.headerClassName,
@@ -73,10 +76,10 @@ export function sortRows<Row>(
 ): Row[] {
   const column = columns.find(({ key }) => key === sort?.key);
   if (!sort || !column || column.sortable === false) return rows;
-  const { key, sortable } = column;
+  const { key, sortable, sortValue = (row) => fieldOf(row, key) } = column;
   const factor = sort.dir === "desc" ? -1 : 1;
   if (typeof sortable === "function") return rows.toSorted((a, b) => factor * sortable(a, b, key));
-  return sortByField(rows, key, factor);
+  return sortByValue(rows, sortValue, factor);
 }
 
 /** Rows without the field first; then numbers by size, and all else as text in the reader's order. */
@@ -85,8 +88,8 @@ export function defaultCmp(a: unknown, b: unknown, key: string): number {
 }
 
 /** Days, names and amounts come again and again, so only the different values are compared. */
-function sortByField<Row>(rows: Row[], key: string, factor: number): Row[] {
-  const values = rows.map((row) => fieldOf(row, key) ?? null);
+function sortByValue<Row>(rows: Row[], read: (row: Row) => unknown, factor: number): Row[] {
+  const values = rows.map((row) => read(row) ?? null);
   const different = [...new Set(values)].sort((a, b) => factor * compareValues(a, b));
   const equals = new Map<unknown, Row[]>();
   const groups: Row[][] = [];

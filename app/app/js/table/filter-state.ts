@@ -51,6 +51,8 @@ export interface FilterState<Row = unknown> {
   getDim(name: string): FilterDim<Row> | undefined;
   getDims(): FilterDims<Row>;
   evaluate(row: Row): boolean;
+  /** Whether the row meets the locked predicates, and so could be shown at all. */
+  admits(row: Row): boolean;
   /** The rows that pass. Without any predicate that is the very list given: copy it to sort it. */
   filter(rows: Row[]): Row[];
   snapshot(scope?: Scope): FilterSnapshot;
@@ -64,6 +66,9 @@ export interface FilterConfig<Row> {
   mode?: FilterMode;
 }
 
+type RowTest<Row> = (row: Row) => boolean;
+type Tests<Row> = Record<"locked" | "visible", RowTest<Row>[]>;
+
 let idCount = 0;
 
 export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterState<Row> {
@@ -71,11 +76,11 @@ export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterSt
   const dims = { ...config.dims };
   const predicates = new Map<string, FilterPredicate>();
   let mode = modeOf(config.mode);
-  /** Made when it is first needed after a change. */
-  let passes: ((row: Row) => boolean) | undefined;
+  /** Made when they are first needed after a change. */
+  let madeTests: Tests<Row> | undefined;
 
   function tell(reason: ChangeReason): void {
-    passes = undefined;
+    madeTests = undefined;
     events.emit("change", { reason, snapshot: snapshot() });
   }
 
@@ -143,18 +148,19 @@ export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterSt
   }
 
   function evaluate(row: Row): boolean {
-    passes ??= passTest();
-    return passes(row);
+    const { locked, visible } = tests();
+    const holds = (test: RowTest<Row>) => test(row);
+    if (!locked.every(holds)) return false;
+    return mode === "or" && visible.length > 0 ? visible.some(holds) : visible.every(holds);
   }
 
-  function passTest(): (row: Row) => boolean {
-    const all: ((row: Row) => boolean)[] = [];
-    const oneOf: typeof all = [];
+  function tests(): Tests<Row> {
+    if (madeTests) return madeTests;
+    madeTests = { locked: [], visible: [] };
     for (const predicate of predicates.values()) {
-      (mode === "or" && !predicate.locked ? oneOf : all).push(rowTest(predicate, dims));
+      madeTests[predicate.locked ? "locked" : "visible"].push(rowTest(predicate, dims));
     }
-    return (row) =>
-      all.every((holds) => holds(row)) && (oneOf.length === 0 || oneOf.some((holds) => holds(row)));
+    return madeTests;
   }
 
   return {
@@ -171,6 +177,7 @@ export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterSt
     getDim: (name) => dimOf(dims, name),
     getDims: () => ({ ...dims }),
     evaluate,
+    admits: (row) => tests().locked.every((holds) => holds(row)),
     filter: (rows) => (predicates.size === 0 ? rows : rows.filter(evaluate)),
     snapshot,
     restore,

@@ -14,7 +14,7 @@ export interface ShownRow<Row> {
 }
 
 export interface BodyOptions<Row> {
-  emptyText: string;
+  emptyText: string | (() => Node | string);
   mode: SelectionMode | undefined;
   onClick(shown: ShownRow<Row>, modifier: Modifier): void;
   onActivate(shown: ShownRow<Row>): void;
@@ -73,7 +73,7 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
     const under = open && lineOf(open.key);
     for (const old of [...el.children]) if (old !== open?.el) old.remove();
     let next = open?.el ?? null;
-    for (const tr of lines.size > 0 ? lines.keys() : [wideRow("tv-empty", options.emptyText)]) {
+    for (const tr of lines.size > 0 ? lines.keys() : [emptyRow()]) {
       el.insertBefore(tr, next);
       if (tr === under) next = null;
     }
@@ -157,6 +157,11 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
     if (closed && hasFocusWithin(closed.el)) closed.under.focus({ preventScroll: true });
     closed?.under.classList.remove("is-expanded");
     closed?.el.remove();
+  }
+
+  function emptyRow(): HTMLElement {
+    const { emptyText } = options;
+    return wideRow("tv-empty", typeof emptyText === "function" ? emptyText() : emptyText);
   }
 
   function wideRow(cellClass: string, content: Node | string): HTMLElement {

@@ -25,7 +25,7 @@ import {
   type SelectionMode,
   selectionOf,
 } from "./selection.ts";
-import { createBody, type ShownRow } from "./table-body.ts";
+import { type BodyOptions, createBody, type ShownRow } from "./table-body.ts";
 import { createHeader } from "./table-header.ts";
 import style from "./table-view.css?inline";
 
@@ -46,7 +46,8 @@ export interface TableViewConfig<Row> {
   columns?: readonly ColumnDefinition<Row>[];
   defaultSort?: TableSort | null;
   density?: Density;
-  emptyText?: string;
+  /** What stands in the place of the rows while there are none. A function is asked each time. */
+  emptyText?: BodyOptions<Row>["emptyText"];
   /** Without it a row is named by its position as displayed, which another sort changes. */
   rowKey?(row: Row, index: number): RowKey;
   widthsStorageKey?: string | null;
@@ -95,6 +96,8 @@ export interface TableView<Row> {
   getColumnWidths(): Record<string, number>;
   /** Without a width, the column goes back to its configured one. */
   setColumnWidth(key: string, px?: number | null): void;
+  /** The width that the column has while the user has given it none. Nothing is stored. */
+  configureWidth(key: string, px: number): void;
   resetColumnWidths(): void;
   getSelectedKeys(): string[];
   setSelection(keys: readonly RowKey[] | null): void;
@@ -245,6 +248,11 @@ export function createTableView<Row>(
     setColumnWidth(key, px) {
       const column = columnOf(key);
       if (column) widths.set(column, px);
+    },
+    configureWidth(key, px) {
+      const column = columnOf(key);
+      if (column) column.width = px;
+      widths.render(visibleColumns());
     },
     resetColumnWidths: widths.reset,
     getSelectedKeys: () => [...selection.keys],

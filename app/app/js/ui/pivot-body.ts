@@ -160,7 +160,7 @@ function mark(src: string | undefined, iconClass: string, dotClass: string): HTM
 }
 
 function netLine(net: number): HTMLElement {
-  const amount = formatMoney(net, { sign: "both", compact: true });
+  const amount = formatMoney(net, { sign: "both", form: "compact" });
   return h(
     "div",
     { class: "pc-net" },

@@ -1,7 +1,7 @@
 /** Payments added up by category, merchant or tag, with money in and money out apart. */
 
 import { listOf } from "../lib/lists.ts";
-import { formatMoney } from "../lib/money.ts";
+import { formatMoney, numberOf } from "../lib/money.ts";
 
 /** What is read of a transaction. */
 export interface PivotTransaction {
@@ -40,9 +40,21 @@ export function isCredit(tx: PivotTransaction): boolean {
   return numberOf(tx.amount) >= 0;
 }
 
+export function categoryOf(tx: Pick<PivotTransaction, "cat">): string {
+  return tx.cat || "Uncategorized";
+}
+
+export function subcategoryOf(tx: PivotTransaction): string {
+  return tx.sub || "Other";
+}
+
+export function merchantOf(tx: PivotTransaction): string {
+  return tx.desc || tx.raw || "Unknown";
+}
+
 /** The groups of "merchant" or "tag" that the transaction is in; for any other dimension its category. */
 export function keysFor(tx: PivotTransaction, dim: string): string[] {
-  if (dim === "merchant") return [tx.desc || tx.raw || "Unknown"];
+  if (dim === "merchant") return [merchantOf(tx)];
   if (dim !== "tag") return [categoryOf(tx)];
   const tags = listOf(tx.tags);
   return tags.length > 0 ? tags : ["Untagged"];
@@ -62,12 +74,12 @@ export function buildSections(txns: readonly PivotTransaction[], dim: string): P
 
 /** The expenses of one category, by subcategory. */
 export function buildSubRows(txns: readonly PivotTransaction[], cat: string): PivotSide {
-  return addUp(txns, (tx) => (!isCredit(tx) && categoryOf(tx) === cat ? [tx.sub || "Other"] : []));
+  return addUp(txns, (tx) => (!isCredit(tx) && categoryOf(tx) === cat ? [subcategoryOf(tx)] : []));
 }
 
 /** "$42", "$3K", without a sign. */
 export function fmtCompact(value: unknown): string {
-  return formatMoney(numberOf(value), { sign: "none", compact: true });
+  return formatMoney(numberOf(value), { sign: "none", form: "compact" });
 }
 
 function addUp(
@@ -89,12 +101,4 @@ function addUp(
   const total = rows.reduce((sum, { amount }) => sum + amount, 0);
   for (const row of rows) row.percent = (row.amount / total) * 100;
   return { rows, total };
-}
-
-function categoryOf(tx: PivotTransaction): string {
-  return tx.cat || "Uncategorized";
-}
-
-function numberOf(value: unknown): number {
-  return Number(value) || 0;
 }

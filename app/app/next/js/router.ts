@@ -8,6 +8,8 @@ export interface Route {
 export interface Router {
   /** Navigates; going to where the page already is reports the route again at once. */
   go(view: string, params?: Record<string, string>): void;
+  /** Goes on from a route that only leads elsewhere, which the browser's Back then passes over. */
+  redirect(view: string, params?: Record<string, string>): void;
   current(): Route;
   /** Reports the present route, and from then on every change of it. */
   start(): void;
@@ -35,6 +37,7 @@ export function createRouter({ routes, fallback = "home", onChange }: RouterOpti
       if (location.hash === target) report();
       else location.hash = target;
     },
+    redirect: (view, params = {}) => location.replace(buildFragment(view, params)),
     start() {
       addEventListener("hashchange", report);
       report();

@@ -4,11 +4,16 @@
  */
 
 import { attempt } from "../../js/lib/attempt.ts";
+import { isAnyOverlayOpen } from "../../js/lib/overlays.ts";
+import type { Sidebar } from "../../js/ui/sidebar.ts";
 import { showToast, type Toast } from "../../js/ui/toast.ts";
-import { initTooltips } from "../../js/ui/tooltip.ts";
+import { hideTooltip, initTooltips } from "../../js/ui/tooltip.ts";
 import { setState, state } from "./app-state.ts";
 import { loadInitialDensity, loadInitialPagerInfo, loadInitialTheme } from "./appearance.ts";
-import { markSection, mountSidebar, mountTopBar, setCrumb } from "./chrome.ts";
+import { type ShellCommands, showPalette, wireKeyboard, wireMenu } from "./chrome/commands.ts";
+import { createNavHistory } from "./chrome/nav-history.ts";
+import { mountSidebar } from "./chrome/sidebar.ts";
+import { mountTopBar, type ShellTopBar, wireWindowFocus } from "./chrome/top-bar.ts";
 import { markAutoImportReady, startAutoImport } from "./data/auto-import.ts";
 import { loadDemoDataset } from "./data/import-helper.ts";
 import {
@@ -16,61 +21,54 @@ import {
   countTransactions,
   type RecoveryNotice,
 } from "./data/store-adapter.ts";
+import { wireFileDrop } from "./file-drop.ts";
+import { createHeldRefresh } from "./held-refresh.ts";
 import { runPrefsMigrations } from "./prefs-migrate.ts";
 import { createRouter } from "./router.ts";
 import { recordSearch } from "./search-history.ts";
-import type { ViewHandle, ViewModule } from "./view.ts";
-import { placeholder } from "./views/placeholder.ts";
+import type { ViewHandle } from "./view.ts";
+import { VIEW_HAS_TABLE, VIEWS, type ViewEntry } from "./view-table.ts";
 
 declare global {
   /** Set by a web build that shows the application with sample data. */
   var QUIBRA_DEMO: boolean | undefined;
 }
 
-interface ViewEntry {
-  id: string;
-  label: string;
-  icon?: string;
-  module: ViewModule;
-}
-
-/** Dovets are a tab of the Documents page. */
-const dovetsRedirect: ViewModule = {
-  mount(_host, { navigate }) {
-    navigate("documents", { intent: "dovets" });
-    return {};
-  },
-};
-
-const VIEWS: readonly ViewEntry[] = [
-  { id: "home", label: "Home", icon: "home", module: placeholder("Home") },
-  { id: "transactions", label: "Transactions", icon: "list", module: placeholder("Transactions") },
-  { id: "bills", label: "Bills", icon: "paperclip", module: placeholder("Bills") },
-  {
-    id: "subscriptions",
-    label: "Subscriptions",
-    icon: "repeat",
-    module: placeholder("Subscriptions"),
-  },
-  { id: "accounts", label: "Accounts", icon: "landmark", module: placeholder("Accounts") },
-  { id: "review", label: "Review", icon: "check-circle", module: placeholder("Review") },
-  { id: "charts", label: "Charts", icon: "bar-chart-3", module: placeholder("Charts") },
-  { id: "chat", label: "Chat", icon: "sparkles", module: placeholder("Chat") },
-  { id: "family", label: "Family", icon: "users", module: placeholder("Family") },
-  { id: "dovets", label: "Dovets", module: dovetsRedirect },
-  { id: "documents", label: "Documents", icon: "book-open", module: placeholder("Documents") },
-  { id: "import", label: "Import", icon: "folder", module: placeholder("Import") },
-  { id: "settings", label: "Settings", icon: "settings", module: placeholder("Settings") },
-];
+let topBar: ShellTopBar | undefined;
+let sidebar: Sidebar | undefined;
+let current: { id: string; handle: ViewHandle } | undefined;
+let recoveryToast: Toast | undefined;
 
 const router = createRouter({
   routes: VIEWS.map(({ id }) => id),
   fallback: "home",
   onChange: ({ view, params }) => mountView(view, params),
 });
+const { trackNav, navBack, navFwd } = createNavHistory({
+  go: router.go,
+  onChange: (canGoBack, canGoForward) => topBar?.showHistory(canGoBack, canGoForward),
+});
+const heldRefresh = createHeldRefresh(refreshCurrentView, isUserBusy);
 
-let current: { id: string; handle: ViewHandle } | undefined;
-let recoveryToast: Toast | undefined;
+const commands: ShellCommands = {
+  go: router.go,
+  navBack,
+  navFwd,
+  toggleNav: () => sidebar?.toggle(),
+  openPalette: () => showPalette(commands),
+  focusSearch: () => topBar?.focusSearch(),
+};
+
+/** For a look from the developer console. */
+export const shell = {
+  router,
+  state,
+  toggleNav: commands.toggleNav,
+  openPalette: commands.openPalette,
+  get sidebar() {
+    return sidebar;
+  },
+};
 
 /** Called once, by the entry page. */
 export function boot(): void {
@@ -81,12 +79,16 @@ export function boot(): void {
   loadInitialDensity();
   loadInitialPagerInfo();
   initTooltips();
-  mountTopBar();
-  mountSidebar(VIEWS.filter(({ icon }) => icon));
+  topBar = mountTopBar(commands);
+  sidebar = mountSidebar(router.go);
   // Ahead of the router, so that files which arrive while the page starts are not lost.
-  startAutoImport({ onRefresh: refreshCurrentView });
+  startAutoImport({ onRefresh: heldRefresh.request });
   preloadDemoIfEmpty().catch((error) => console.error("[demo-preload]", error));
   router.start();
+  wireKeyboard(commands);
+  wireMenu(commands);
+  wireFileDrop(() => router.go("import"));
+  wireWindowFocus();
   markAutoImportReady();
 }
 
@@ -95,23 +97,39 @@ export function mountView(id: string, params: Record<string, string> = {}): void
   const main = document.getElementById("main");
   if (!main) return;
   const view = VIEWS.find((entry) => entry.id === id);
-  if (!view) {
-    console.warn("[shell] unknown view", id);
-    return;
-  }
-  if (current && current.id !== id) leaveSearch(current.id);
-  attempt(() => current?.handle.unmount?.(), "[shell] unmount failed");
-  main.replaceChildren();
-  setState({ view: id });
-  markSection(id);
-  setCrumb(view.label);
-  // A mount that throws leaves nothing to unmount.
-  current = { id, handle: {} };
-  current.handle = view.module.mount(main, { params, navigate: router.go });
+  if (!view) console.warn("[shell] unknown view", id);
+  // It stays out of the history: Back would come to it, and be sent forward again.
+  else if (view.redirect) router.redirect(...view.redirect);
+  else switchTo(view, main, params);
 }
 
+/** At once, and without the route's parameters. */
 export function refreshCurrentView(): void {
   if (current) mountView(current.id);
+}
+
+function switchTo(view: ViewEntry, main: HTMLElement, params: Record<string, string>): void {
+  const { id } = view;
+  attempt(() => current?.handle.unmount?.(), "[shell] unmount failed");
+  if (current && current.id !== id) leaveSearch(current.id);
+  heldRefresh.cancel();
+  hideTooltip();
+  main.replaceChildren();
+  setState({ view: id });
+  sidebar?.setActiveSection(id);
+  topBar?.setCrumb(view.label);
+  topBar?.showSearch(VIEW_HAS_TABLE.has(id));
+  trackNav(id);
+  // A mount that throws leaves nothing to unmount.
+  current = { id, handle: {} };
+  const context = { params, navigate: router.go, refresh: heldRefresh.request };
+  current.handle = view.module?.mount(main, context) ?? {};
+}
+
+function isUserBusy(): boolean {
+  const isTyping = document.activeElement?.matches("main#main :read-write");
+  const isViewBusy = current?.handle.isBusy?.();
+  return Boolean(isTyping || isViewBusy || state.selection.size > 0 || isAnyOverlayOpen());
 }
 
 /** A search belongs to its view: leaving remembers it there and starts the next view without one. */

@@ -1,14 +1,133 @@
-/**
- * Takes the files that the host finds in watched folders. Until it can store
- * them it registers for none, so that they wait in the host.
- */
+/** Stores the statements and notes that the host hands over, and tells it how each of them fared. */
+
+import {
+  type AutoImportMessage,
+  createQueue,
+  type DocFileRemovedMessage,
+  type DocImportMessage,
+  messageOf,
+} from "@quibra/common";
+import { attempt } from "../../../js/lib/attempt.ts";
+import { listOf } from "../../../js/lib/lists.ts";
+import { withoutExtension } from "../../../js/lib/text.ts";
+import { showToast } from "../../../js/ui/toast.ts";
+import { ingestDocumentFile, markFileStale } from "./document-ingestor.ts";
+import { describeImport, importText } from "./import-helper.ts";
 
 export interface AutoImportOptions {
   /** Shows the mounted view afresh after stored data changed. */
-  onRefresh(): void;
+  onRefresh?(): void;
 }
 
-export function startAutoImport(_options: AutoImportOptions): void {}
+/** Deals with one of the host's notices, never fails, and tells whether stored data changed. */
+type Task<Notice> = (notice: Notice) => Promise<boolean>;
+
+/** Long enough to read why a file was refused. */
+const FAILURE_SHOWN_MS = 12_000;
+
+let becomeReady: () => void;
+const ready = new Promise<void>((resolve) => {
+  becomeReady = resolve;
+});
+
+/** What arrives from now on waits for `markAutoImportReady`. In a plain browser nothing does. */
+export function startAutoImport({ onRefresh }: AutoImportOptions = {}): void {
+  // Each kind in the order of its arrival, but a thousand notes keep no statement waiting.
+  const [statements, notes] = [createQueue(), createQueue()];
+  const queued =
+    <Notice>(queue: typeof notes, task: Task<Notice>) =>
+    (notice: Notice) =>
+      void queue(async () => {
+        await ready;
+        if (await task(notice)) attempt(() => onRefresh?.(), "[AutoImport] refresh failed");
+      });
+
+  const { quib } = globalThis;
+  quib?.onAutoImport?.(queued(statements, importWatchedFile));
+  quib?.onMenuImport?.(queued(statements, importChosenFiles));
+  quib?.docs?.onAutoImport?.(queued(notes, ingestNote));
+  quib?.docs?.onFileRemoved?.(queued(notes, noteRemoval));
+}
 
 /** The shell is up: files that arrived meanwhile may be stored now. */
-export function markAutoImportReady(): void {}
+export function markAutoImportReady(): void {
+  becomeReady();
+}
+
+async function importWatchedFile(message?: Partial<AutoImportMessage>): Promise<boolean> {
+  const { csvText = "", accountName, fileName, relativePath, bookmarkKey = "" } = message ?? {};
+  let isImported = false;
+  try {
+    const { added, duplicates, skipped } = await importText(csvText, accountName);
+    isImported = true;
+    console.log(`[AutoImport] ${relativePath} → +${added} (${duplicates} dup, ${skipped} skipped)`);
+    return added > 0;
+  } catch (error) {
+    console.error("[AutoImport] failed", fileName, error);
+    // A browser leaves an empty file in the folder while it downloads the real one.
+    if (csvText !== "") tellFailure(relativePath, error);
+    return false;
+  } finally {
+    globalThis.quib?.autoImportDone?.(bookmarkKey, isImported);
+  }
+}
+
+async function importChosenFiles(paths?: string[]): Promise<boolean> {
+  let total = 0;
+  for (const path of listOf(paths)) {
+    try {
+      total += await importChosenFile(path);
+    } catch (error) {
+      console.error("[MenuImport] failed", path, error);
+      tellFailure(path, error);
+    }
+  }
+  return total > 0;
+}
+
+/** Gives the number of new rows. */
+async function importChosenFile(path: string): Promise<number> {
+  const file = await globalThis.quib?.readFile?.(path);
+  if (!file || "error" in file || !file.content) {
+    const error = file && "error" in file ? file.error : undefined;
+    console.warn("[MenuImport] read failed", path, error);
+    tellFailure(path, error ?? "no content");
+    return 0;
+  }
+  const result = await importText(file.content, withoutExtension(file.name));
+  console.log(`[MenuImport] ${file.name} → +${result.added} (${result.duplicates} dup)`);
+  showToast(`${file.name}: ${describeImport(result)}`, { type: "success" });
+  return result.added;
+}
+
+function tellFailure(file: string | undefined, error: unknown): void {
+  const message = `Import failed: ${file}: ${messageOf(error)}`;
+  showToast(message, { type: "error", duration: FAILURE_SHOWN_MS });
+}
+
+async function ingestNote(message?: Partial<DocImportMessage>): Promise<boolean> {
+  if (!message?.absolutePath) return false;
+  const { absolutePath, relativePath } = message;
+  const result = await ingestDocumentFile(message).catch((error) => {
+    console.error("[DocImport] failed", relativePath, error);
+    globalThis.quib?.docs?.autoImportDone?.(absolutePath, false, messageOf(error));
+  });
+  if (!result) return false;
+  globalThis.quib?.docs?.autoImportDone?.(absolutePath, true);
+
+  const told = `[DocImport] ${result.action} ${relativePath}`;
+  if (result.action === "aliased" || result.action === "dovet") console.log(told);
+  if (result.action !== "inserted" && result.action !== "updated") return false;
+  console.log(`${told} → ${result.code || result.id}`);
+  return true;
+}
+
+async function noteRemoval(message?: Partial<DocFileRemovedMessage>): Promise<boolean> {
+  if (!message?.absolutePath) return false;
+  const result = await markFileStale(message.absolutePath).catch((error) => {
+    console.error("[DocImport] mark-stale failed", error);
+  });
+  if (!result || result.alreadyStale) return false;
+  console.log(`[DocImport] marked stale: ${message.absolutePath}`);
+  return true;
+}

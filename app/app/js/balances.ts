@@ -1,0 +1,83 @@
+/** What accounts are worth, told by their transactions. */
+
+import { addDays, parseDate } from "./lib/days.ts";
+import { numberOf, toCents } from "./lib/money.ts";
+import { remember } from "./lib/remember.ts";
+import type { Account, Transaction } from "./store.ts";
+
+type Row = Pick<Transaction, "date" | "amount" | "balance" | "account">;
+
+/** What an account is worth after one of its rows. */
+export interface BalanceStep {
+  date: Date;
+  account: string;
+  value: number;
+}
+
+export interface AccountSummary {
+  name: string;
+  type: string | null;
+  bankSlug: string | null;
+  creditLimit: number | null;
+  balance: number;
+  /** Since 30 days before. */
+  delta30d: number;
+}
+
+/**
+ * A step for each row that has a date, oldest first, those of one day in the order given. A statement
+ * that tells no balance leaves 0 in its rows, so only another balance sets the value; else the amount
+ * is added to it. An account that was truly emptied comes to 0 that way too.
+ */
+export function walkBalances(rows: readonly Row[]): BalanceStep[] {
+  const dateOf = remember(parseDate);
+  const dated = rows.flatMap((row) => {
+    const date = dateOf(row.date);
+    return date ? { row, date } : [];
+  });
+  const values = new Map<string, number>();
+  return dated
+    .sort((a, b) => a.date.getTime() - b.date.getTime())
+    .map(({ row, date }) => {
+      const account = row.account || "Unknown";
+      const value = numberOf(row.balance) || (values.get(account) ?? 0) + numberOf(row.amount);
+      values.set(account, value);
+      return { date, account, value: toCents(value) };
+    });
+}
+
+/** Of the accounts that have a row by then. Without a moment, after all rows. */
+export function valuesAt(steps: readonly BalanceStep[], moment?: Date): Map<string, number> {
+  const values = new Map<string, number>();
+  for (const { date, account, value } of steps) {
+    if (moment && date > moment) break;
+    values.set(account, value);
+  }
+  return values;
+}
+
+/** Every account that has rows or a record, those with the most money or debt first. */
+export function summarizeAccounts(
+  rows: readonly Row[],
+  accounts: readonly Account[],
+  asOf?: Date,
+): AccountSummary[] {
+  const steps = walkBalances(rows);
+  const values = valuesAt(steps, asOf);
+  const earlier = valuesAt(steps, addDays(asOf ?? new Date(), -30));
+  const records = new Map(accounts.map((account) => [account.name, account]));
+  return [...new Set([...values.keys(), ...records.keys()])]
+    .map((name) => {
+      const { type, bankSlug, creditLimit } = records.get(name) ?? {};
+      const balance = values.get(name) ?? 0;
+      return {
+        name,
+        type: type || null,
+        bankSlug: bankSlug || null,
+        creditLimit: creditLimit || null,
+        balance,
+        delta30d: toCents(balance - (earlier.get(name) ?? 0)),
+      };
+    })
+    .sort((a, b) => Math.abs(b.balance) - Math.abs(a.balance));
+}

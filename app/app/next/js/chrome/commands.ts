@@ -1,0 +1,112 @@
+/** What the shell can be told to do, and the ways to tell it: keys, the menu and the palette. */
+
+import type { MenuAction } from "@quibra/common";
+import { formatMoney, numberOf } from "../../../js/lib/money.ts";
+import { state } from "../app-state.ts";
+import { applyTheme } from "../appearance.ts";
+import { listLatestTransactions, type Transaction } from "../data/store-adapter.ts";
+import { THEMES } from "../theme-registry.ts";
+import { openCommandPalette, type PaletteCommand } from "../ui/command-palette.ts";
+import { openEditTxnModal } from "../ui/edit-txn-modal.ts";
+import { VIEWS } from "../view-table.ts";
+
+export interface ShellCommands {
+  go(view: string): void;
+  toggleNav(): void;
+  navBack(): void;
+  navFwd(): void;
+  openPalette(): void;
+  /** On a view without a search it does nothing. */
+  focusSearch(): void;
+}
+
+const PALETTE_TRANSACTIONS = 200;
+
+/** Each with Cmd or Ctrl, outside of fields. */
+export function wireKeyboard(commands: ShellCommands): void {
+  const byKey = new Map([
+    ["\\", commands.toggleNav],
+    ["[", commands.navBack],
+    ["]", commands.navFwd],
+    [",", () => commands.go("settings")],
+    ["i", () => commands.go("import")],
+    ["k", commands.openPalette],
+  ]);
+  window.addEventListener("keydown", (event) => {
+    const { metaKey, ctrlKey, target } = event;
+    const isInField = target instanceof Element && target.matches("input, textarea, select");
+    const run = (metaKey || ctrlKey) && !isInField && byKey.get(event.key.toLowerCase());
+    if (!run) return;
+    event.preventDefault();
+    run();
+  });
+}
+
+/** The other entries of the application's menu name what the shell does not have. */
+export function wireMenu(commands: ShellCommands): void {
+  const byAction: Partial<Record<MenuAction, () => void>> = {
+    settings: () => commands.go("settings"),
+    openBills: () => commands.go("bills"),
+    toggleSidebar: commands.toggleNav,
+    commandPalette: commands.openPalette,
+    find: commands.focusSearch,
+    checkForUpdates: () => globalThis.quib?.checkForUpdates?.(),
+  };
+  globalThis.quib?.onMenuAction?.((action) => byAction[action]?.());
+}
+
+export async function showPalette({ go, toggleNav }: ShellCommands): Promise<void> {
+  const commands: PaletteCommand[] = [
+    ...VIEWS.map(({ id, label, icon }) => ({
+      group: "Go",
+      label,
+      icon,
+      search: `go ${label}`,
+      run: () => go(id),
+    })),
+    ...THEMES.map(({ id, label }) => ({
+      group: "Theme",
+      label: `Switch to ${label}`,
+      search: `theme ${label}`,
+      run: () => applyTheme(id),
+    })),
+    {
+      group: "Action",
+      label: "Import transactions",
+      hint: "⌘I",
+      search: "import csv file upload",
+      icon: "folder",
+      run: () => go("import"),
+    },
+    {
+      group: "Action",
+      label: "Toggle sidebar",
+      hint: "⌘\\",
+      search: "sidebar collapse toggle",
+      icon: "panel-left",
+      run: toggleNav,
+    },
+    ...(await loadTxnCommands(() => go(state.view))),
+  ];
+  openCommandPalette({ commands });
+}
+
+async function loadTxnCommands(onSaved: () => void): Promise<PaletteCommand[]> {
+  try {
+    const transactions = await listLatestTransactions(PALETTE_TRANSACTIONS);
+    return transactions.map((transaction) => txnCommand(transaction, onSaved));
+  } catch (error) {
+    console.error("[palette] load txns failed", error);
+    return [];
+  }
+}
+
+function txnCommand(transaction: Transaction, onSaved: () => void): PaletteCommand {
+  const { raw, amount, date, cat, account } = transaction;
+  return {
+    group: "Txn",
+    label: `${raw || "Unknown"} — ${formatMoney(numberOf(amount))} · ${date ?? ""}`,
+    search: [raw, cat, account, date].filter(Boolean).join(" "),
+    run: () => openEditTxnModal(transaction, { onSaved }),
+  };
+}

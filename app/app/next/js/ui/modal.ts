@@ -1,0 +1,130 @@
+/** The shell's dialog: a panel over a dimmed window. One that opens later lies above the others. */
+
+import { attempt } from "../../../js/lib/attempt.ts";
+import { button, classes, h } from "../../../js/lib/dom.ts";
+import { noteFocus, tabStops } from "../../../js/lib/focus.ts";
+import { addOverlay } from "../../../js/lib/overlays.ts";
+import { addStyleOnce } from "../../../js/lib/style.ts";
+import { named } from "../../../js/ui/icon-btn.ts";
+import { fillSlot } from "../../../js/ui/slot.ts";
+import { type ButtonVariant, textButton } from "./controls.ts";
+import style from "./modal.css?inline";
+
+export interface ModalAction {
+  label: string;
+  /** "ghost" unless given. */
+  variant?: ButtonVariant;
+  /** The dialog stays open until this calls `close`. It tells the user of its own failure. */
+  onClick?(close: () => void): unknown;
+}
+
+/** What a function that fills the body may give back. */
+export interface ModalContent {
+  /** Called when the dialog closes. */
+  cleanup?(): void;
+}
+
+export interface ModalOptions {
+  /** Without it there is no title bar, and so no close button. */
+  title?: string;
+  size?: "sm" | "md" | "lg" | "full";
+  /** A text is markup here, so it must never come from a statement or a note. */
+  content?: string | Node | ((body: HTMLElement) => ModalContent | undefined);
+  actions?: readonly ModalAction[];
+  onClose?(): void;
+  closeOnBackdrop?: boolean;
+  closeOnEscape?: boolean;
+  className?: string;
+}
+
+export interface ModalHandle {
+  close(): void;
+  panel: HTMLElement;
+  backdrop: HTMLElement;
+}
+
+const BASE_LAYER = 1000;
+
+/** The layers of the open dialogs. */
+const layers = new Map<ModalHandle, number>();
+
+export function openModal(options: ModalOptions = {}): ModalHandle {
+  addStyleOnce("quib-modal-styles-v1", style);
+  const { title, size = "md", actions = [], content } = options;
+  const life = new AbortController();
+  const restoreFocus = noteFocus();
+
+  const body = h("div", { class: "modal__body" });
+  const panel = h(
+    "div",
+    {
+      class: classes("modal", `modal--${size}`, options.className),
+      role: "dialog",
+      "aria-modal": "true",
+      "aria-label": title || null,
+    },
+    title ? titleBar(title, close) : null,
+    body,
+    actions.length > 0 && footer(actions, close),
+  );
+  const backdrop = h("div", { class: "modal-backdrop" }, panel);
+  const handle = { close, panel, backdrop };
+  // Never below a dialog that is still open, however many of those under it have closed.
+  const layer = Math.max(BASE_LAYER + 10 * layers.size, ...layers.values());
+  backdrop.style.zIndex = String(layer);
+  layers.set(handle, layer);
+  document.body.append(backdrop);
+
+  let filled: ModalContent | undefined;
+  if (typeof content === "function") filled = content(body);
+  else fillSlot(body, content);
+
+  if (options.closeOnBackdrop !== false) onPressOf(backdrop, close);
+  const onEscape = options.closeOnEscape === false ? undefined : close;
+  addOverlay({ el: panel, onEscape }, life.signal);
+  const focusing = requestAnimationFrame(() => tabStops(panel)[0]?.focus());
+
+  function close(): void {
+    if (!layers.delete(handle)) return;
+    attempt(() => filled?.cleanup?.());
+    cancelAnimationFrame(focusing);
+    life.abort();
+    backdrop.remove();
+    restoreFocus();
+    attempt(() => options.onClose?.());
+  }
+
+  return handle;
+}
+
+function titleBar(title: string, onclick: () => void): HTMLElement {
+  const props = { class: "quib-icon-btn modal__close", ...named("Close"), "data-tip-kbd": "Esc" };
+  const heading = h("h2", { class: "modal__title quib-cut" }, title);
+  return h("div", { class: "modal__header" }, heading, button({ ...props, onclick }, "×"));
+}
+
+function footer(actions: readonly ModalAction[], close: () => void): HTMLElement {
+  const buttons = actions.map(({ label, variant = "ghost", onClick }) =>
+    textButton(label, variant, {
+      async onclick() {
+        try {
+          await onClick?.(close);
+        } catch (error) {
+          console.error("[modal] action error", error);
+        }
+      },
+    }),
+  );
+  return h("div", { class: "modal__footer" }, ...buttons);
+}
+
+/** Selecting a field's text may end beside the panel. That is a click on the backdrop too, but no press. */
+function onPressOf(backdrop: HTMLElement, listener: () => void): void {
+  let beganInside = false;
+  backdrop.addEventListener("pointerdown", ({ target }) => {
+    beganInside = target !== backdrop;
+  });
+  backdrop.addEventListener("click", ({ target }) => {
+    if (target === backdrop && !beganInside) listener();
+  });
+}

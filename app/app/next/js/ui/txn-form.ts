@@ -1,0 +1,101 @@
+/** The fields of one transaction, which the edit dialog and the row editor each lay out their way. */
+
+import { dayPart } from "../../../js/lib/days.ts";
+import { button, h, type Props } from "../../../js/lib/dom.ts";
+import { numberOf } from "../../../js/lib/money.ts";
+import { addStyleOnce } from "../../../js/lib/style.ts";
+import type { CategoryBranch } from "../../../js/table/predicates.ts";
+import type { Transaction } from "../data/store-adapter.ts";
+import { openCatPicker } from "./cat-picker.ts";
+import style from "./txn-form.css?inline";
+
+/** What to change. A field that is named without a value is removed from the stored transaction. */
+export type TxnPatch = Partial<
+  Pick<Transaction, "raw" | "date" | "amount" | "account" | "cat" | "sub" | "notes" | "needsReview">
+>;
+
+export interface TxnForm {
+  raw: HTMLInputElement;
+  date: HTMLElement;
+  amount: HTMLElement;
+  account: HTMLElement;
+  category: HTMLElement;
+  /** It holds the chosen subcategory whether it is on the page or not. */
+  sub: HTMLElement;
+  notes: HTMLElement;
+  /** With its label. */
+  needsReview: HTMLElement;
+  /** Every field, changed or not. */
+  read(): TxnPatch;
+}
+
+export function createTxnForm(
+  txn: Transaction,
+  options: { tree: readonly CategoryBranch[]; notesLines: number },
+): TxnForm {
+  addStyleOnce("quib-txn-form-styles-v1", style);
+  let cat = txn.cat ?? "";
+
+  const raw = input(txn.raw);
+  const date = input(dayPart(txn.date), { type: "date", max: "9999-12-31" });
+  const amount = input(txn.amount, { type: "number", step: 0.01 });
+  const account = input(txn.account);
+  const sub = input(txn.sub, { placeholder: "(use Category picker or type)", oninput: showChoice });
+  const notes =
+    options.notesLines > 1
+      ? h("textarea", { class: "quib-field", rows: options.notesLines }, txn.notes)
+      : input(txn.notes);
+  const shownNotes = notes.value;
+  const flag = h("input", { type: "checkbox", checked: Boolean(txn.needsReview) });
+
+  const choice = h("span", { class: "quib-cut" });
+  const category = button(
+    { class: "quib-field txn-form__category", "aria-haspopup": "listbox", onclick: choose },
+    choice,
+    h("span", { "aria-hidden": "true" }, "▾"),
+  );
+  showChoice();
+
+  function choose(): void {
+    openCatPicker({
+      tree: options.tree,
+      current: { cat, sub: sub.value },
+      anchor: category,
+      onSelect(chosen) {
+        cat = chosen.cat;
+        sub.value = chosen.sub ?? "";
+        showChoice();
+      },
+    });
+  }
+
+  function showChoice(): void {
+    choice.textContent = cat ? [cat, sub.value].filter(Boolean).join(" › ") : "Uncategorized";
+  }
+
+  function read(): TxnPatch {
+    return {
+      raw: trimmed(raw.value),
+      // Every transaction keeps a date.
+      ...(date.value && { date: date.value }),
+      amount: numberOf(amount.value),
+      account: trimmed(account.value),
+      cat: trimmed(cat),
+      sub: trimmed(sub.value),
+      // A field of one line drops the line breaks of what it is given.
+      notes: (notes.value === shownNotes ? txn.notes : notes.value) || undefined,
+      needsReview: flag.checked,
+    };
+  }
+
+  const needsReview = h("label", { class: "txn-form__flag" }, flag, "Flag for review");
+  return { raw, date, amount, account, category, sub, notes, needsReview, read };
+}
+
+function input(value: string | number | undefined, props: Props = {}): HTMLInputElement {
+  return h("input", { class: "quib-field", type: "text", autocomplete: "off", value, ...props });
+}
+
+function trimmed(text: string): string | undefined {
+  return String(text).trim() || undefined;
+}

@@ -1,0 +1,172 @@
+/** The list's columns and its figures, where a view does not bring its own. */
+
+import { inferBankSlug } from "../../../../../js/banks.ts";
+import { classes, h } from "../../../../../js/lib/dom.ts";
+import { icon } from "../../../../../js/lib/icons.ts";
+import { formatMoney, numberOf, toCents } from "../../../../../js/lib/money.ts";
+import { isPresent } from "../../../../../js/lib/records.ts";
+import type { ColumnDefinition } from "../../../../../js/table/columns.ts";
+import { createInCellIcon, createRichCell } from "../../../../../js/table/rich-cell.ts";
+import type { Transaction } from "../../../data/store-adapter.ts";
+import { diagnosticsLine, type TxnDiagnostics } from "./diagnostics.ts";
+import { formatAmount, formatDate, mutedDash, toneOf } from "./format.ts";
+import {
+  descriptionOf,
+  iconUrl,
+  resolveCategoryIconSlug,
+  resolveMerchantIconSlug,
+  resolveMerchantName,
+} from "./icons.ts";
+import { cadenceOf, groupLineOf } from "./repeats.ts";
+
+export type TxnColumn = ColumnDefinition<Transaction>;
+
+export interface ExtraColumn extends TxnColumn {
+  /** "start", "end", a position, "before:KEY" or "after:KEY". Else, and without it, at the end. */
+  insertAt?: string | number;
+}
+
+/** What the cells ask of their list. */
+export interface ColumnSources {
+  /** All that are loaded, shown or not. */
+  getRows(): readonly Transaction[];
+  /** Those among which rhythms are looked for. */
+  getRecurringRows(): readonly Transaction[];
+  getDiagnostics(row: Transaction): TxnDiagnostics | undefined;
+}
+
+export function defaultColumns(sources: ColumnSources): TxnColumn[] {
+  const money = { width: "110px", align: "right" } as const;
+  return [
+    { key: "date", label: "Date", width: "100px", icon: "calendar", format: formatDate },
+    {
+      key: "raw",
+      label: "Description",
+      icon: "file-text",
+      format: (_, row) => descriptionCell(row, sources),
+    },
+    {
+      key: "merchant",
+      label: "Merchant",
+      width: "160px",
+      icon: "store",
+      sortValue: (row) => resolveMerchantName(row) ?? "",
+      format: (_, row) => resolveMerchantName(row) || mutedDash(),
+    },
+    {
+      key: "cat",
+      label: "Category",
+      width: "160px",
+      icon: "folder",
+      format: (_, { cat, sub }) => {
+        const label = cat && [cat, sub].filter(Boolean).join(" · ");
+        return iconCell(label, resolveCategoryIconSlug(cat, sub));
+      },
+    },
+    {
+      key: "sub",
+      label: "Subcategory",
+      width: "140px",
+      hidden: true,
+      icon: "tag",
+      format: (sub) => sub || mutedDash(),
+    },
+    {
+      key: "account",
+      label: "Account",
+      width: "160px",
+      icon: "wallet",
+      format: (_, { account }) => iconCell(account, inferBankSlug(String(account))),
+    },
+    { key: "amount", label: "Amount", ...money, icon: "dollar-sign", format: formatAmount },
+    {
+      key: "balance",
+      label: "Balance",
+      ...money,
+      hidden: true,
+      icon: "scale",
+      format: (balance) => (isPresent(balance) ? formatAmount(balance) : mutedDash()),
+    },
+    {
+      key: "diagnostics",
+      label: "Diagnostics",
+      width: "320px",
+      hidden: true,
+      sortable: false,
+      icon: "flask-conical",
+      className: "txn-diagnostics",
+      format: (_, row) => diagnosticsLine(sources.getDiagnostics(row)),
+    },
+  ];
+}
+
+export function arrangeColumns(
+  columns: readonly TxnColumn[],
+  leftOut: readonly string[] = [],
+  extras: readonly ExtraColumn[] = [],
+): TxnColumn[] {
+  const arranged = columns.filter(({ key }) => !leftOut.includes(key));
+  for (const { insertAt = "end", ...column } of extras) {
+    arranged.splice(positionOf(insertAt, arranged), 0, column);
+  }
+  return arranged;
+}
+
+/** Of the rows that pass every filter, on all pages. */
+export function defaultRenderStats(
+  rows: readonly Transaction[],
+  totalCount: number,
+  searchTerm: string,
+): Node {
+  let [spent, income] = [0, 0];
+  for (const row of rows) {
+    const amount = numberOf(row.amount);
+    if (amount < 0) spent += amount;
+    else income += amount;
+  }
+  const net = toCents(income + spent);
+  const dollars = (amount: number, tone: string) =>
+    h("span", { class: tone }, formatMoney(amount, { form: "whole" }));
+  const count = countText(rows.length, totalCount, searchTerm);
+  return h(
+    "div",
+    { class: "txn-stats" },
+    stat("hash", searchTerm ? "Transactions matching search" : "Transactions shown", count),
+    stat("banknote-arrow-down", "Spent", dollars(spent, toneOf(-1))),
+    stat("banknote-arrow-up", "Income", dollars(income, toneOf(1))),
+    stat("banknote", "Cash flow", dollars(net, toneOf(net)), toneOf(net)),
+  );
+}
+
+/** While searching, with the number of all that are loaded. */
+export function countText(count: number, totalCount: number, searchTerm: string): string {
+  return searchTerm ? `${count} of ${totalCount}` : String(count);
+}
+
+function stat(glyph: string, name: string, figure: Node | string, tone?: string): HTMLElement {
+  const props = { class: classes("txn-stat", tone), role: "group", "aria-label": name };
+  return h("span", { ...props, "data-tip": name }, icon(glyph), h("b", {}, figure));
+}
+
+function descriptionCell(row: Transaction, sources: ColumnSources): HTMLElement {
+  const lines = [groupLineOf(row, sources.getRows()), cadenceOf(row, sources.getRecurringRows())];
+  return createRichCell({
+    leading: { src: iconUrl(resolveMerchantIconSlug(descriptionOf(row), row.cat, row.sub)) },
+    status: row.needsReview,
+    primary: row.desc || row.raw,
+    subscript: lines.filter(isPresent),
+  });
+}
+
+function iconCell(label: string | undefined, slug: string | undefined): HTMLElement {
+  return label ? createInCellIcon({ src: iconUrl(slug), label, title: label }) : mutedDash();
+}
+
+function positionOf(insertAt: string | number, columns: readonly TxnColumn[]): number {
+  if (typeof insertAt === "number") return insertAt;
+  if (insertAt === "start") return 0;
+  const [, side, neighbour] = /^(before:|after:)?(.*)$/s.exec(insertAt) ?? [];
+  const index = insertAt === "end" ? -1 : columns.findIndex(({ key }) => key === neighbour);
+  if (index < 0) return columns.length;
+  return side === "before:" ? index : index + 1;
+}

@@ -1,0 +1,82 @@
+/** From all loaded transactions to the page that is shown. It touches neither screen nor store. */
+
+import { inRange } from "../../../../../js/filters.ts";
+import { clamp } from "../../../../../js/lib/clamp.ts";
+import { dayPart } from "../../../../../js/lib/days.ts";
+import { isPresent } from "../../../../../js/lib/records.ts";
+import { remember, rememberFor } from "../../../../../js/lib/remember.ts";
+import {
+  type ColumnDefinition,
+  sortRows,
+  type TableSort,
+} from "../../../../../js/table/columns.ts";
+import type { FilterState } from "../../../../../js/table/filter-state.ts";
+import type { DateFilter } from "../../../../../js/ui/date-picker.ts";
+import type { Transaction } from "../../../data/store-adapter.ts";
+import { resolveMerchantName } from "./icons.ts";
+
+export interface ListState {
+  /** Neither the list nor its rows are changed in place: their order and texts are remembered. */
+  rows: Transaction[];
+  columns: readonly ColumnDefinition<Transaction>[];
+  sort: TableSort;
+  dateFilter: DateFilter;
+  filterState: Pick<FilterState<Transaction>, "filter">;
+  /** Trimmed and in lower case. */
+  search: string;
+  /** From 0; one that does not exist gives the nearest that does. */
+  page: number;
+  pageSize: number;
+}
+
+export interface ListPage {
+  /** The rows of all pages. */
+  matching: Transaction[];
+  rows: Transaction[];
+  page: number;
+  totalPages: number;
+  /** "101–200 of 1,234" */
+  info: string;
+}
+
+export function buildPage(state: ListState, now = new Date()): ListPage {
+  const { filterState, search, pageSize } = state;
+  const passing = filterState.filter(inScope(sorted(state), state.dateFilter, now));
+  const matching = search ? passing.filter((row) => searchTextOf(row).includes(search)) : passing;
+
+  const total = matching.length;
+  const totalPages = Math.max(1, Math.ceil(total / pageSize));
+  const page = clamp(state.page, 0, totalPages - 1);
+  const start = page * pageSize;
+  const rows = matching.slice(start, start + pageSize);
+  const info = total > 0 ? `${start + 1}–${start + rows.length} of ${total.toLocaleString()}` : "";
+  return { matching, rows, page, totalPages, info };
+}
+
+/** All that the search looks at in a row. */
+export const searchTextOf = rememberFor((row: Transaction) => {
+  const { raw, desc, cat, sub, account, amount } = row;
+  const parts = [raw, desc, resolveMerchantName(row), cat, sub, account, amount];
+  return parts
+    .filter((part) => isPresent(part) && part !== "")
+    .join(" ")
+    .toLowerCase();
+});
+
+const lastOrder = new WeakMap<object, { by: string; columns: object; rows: Transaction[] }>();
+
+/** Filters keep the order, so sorting first lets a key press in the search do without it. */
+function sorted({ rows, columns, sort }: ListState): Transaction[] {
+  const by = `${sort.key} ${sort.dir}`;
+  const last = lastOrder.get(rows);
+  if (last?.by === by && last.columns === columns) return last.rows;
+  const order = { by, columns, rows: sortRows(rows, columns, sort) };
+  lastOrder.set(rows, order);
+  return order.rows;
+}
+
+function inScope(rows: Transaction[], filter: DateFilter, now: Date): Transaction[] {
+  if (filter.type === "preset" && filter.value === "all") return rows;
+  const isInside = remember((date?: string) => !!date && inRange(dayPart(date), filter, now));
+  return rows.filter(({ date }) => isInside(date));
+}

@@ -1,0 +1,39 @@
+/** The menu of a transaction's row. It acts on all selected rows, where that makes sense. */
+
+import type { ContextMenuItem } from "../../../../../js/ui/context-menu.ts";
+import type { Transaction } from "../../../data/store-adapter.ts";
+import { openEditTxnModal } from "../../../ui/edit-txn-modal.ts";
+import { type BulkOperations, copyText } from "./bulk.ts";
+
+export interface RowMenuOptions {
+  row: Transaction;
+  /** The selected rows, this one among them. */
+  ids: readonly number[];
+  /** Where the pointer is. */
+  x: number;
+  y: number;
+  bulk: BulkOperations;
+  onSaved(row: Transaction): void;
+}
+
+export function rowMenuItems({ row, ids, x, y, bulk, onSaved }: RowMenuOptions): ContextMenuItem[] {
+  const several = ids.length > 1;
+  const count = several ? ` ${ids.length}` : "";
+  const pointer = { getBoundingClientRect: () => new DOMRect(x, y) };
+  const copy = (value: unknown) => () => copyText(String(value ?? ""));
+  return [
+    {
+      label: `Edit${count}…`,
+      disabled: several,
+      onClick: () => openEditTxnModal(row, { onSaved }),
+    },
+    { label: `Categorize${count}…`, onClick: () => bulk.bulkCategorize(ids, pointer) },
+    { label: `Flag${count} for review`, onClick: () => bulk.bulkFlag(ids, true) },
+    { divider: true },
+    { label: "Copy merchant", disabled: several, onClick: copy(row.raw) },
+    { label: "Copy amount", disabled: several, onClick: copy(row.amount) },
+    { label: `Copy${count} as JSON`, onClick: () => bulk.bulkCopyAsJson(ids) },
+    { divider: true },
+    { label: `Delete${count}`, destructive: true, onClick: () => bulk.bulkDelete(ids) },
+  ];
+}

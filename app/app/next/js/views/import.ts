@@ -1,0 +1,176 @@
+/** Brings one statement in by hand: pick or drop it, look at its rows, name its account, import. */
+
+import { messageOf, readStatementText } from "@quibra/common";
+import { button, h } from "../../../js/lib/dom.ts";
+import { drawIcons, icon } from "../../../js/lib/icons.ts";
+import { addStyleOnce } from "../../../js/lib/style.ts";
+import { withoutExtension } from "../../../js/lib/text.ts";
+import { describeImport, importText, loadDemoDataset } from "../data/import-helper.ts";
+import { takeDroppedFiles } from "../file-drop.ts";
+import { textButton } from "../ui/controls.ts";
+import type { ViewContext, ViewHandle } from "../view.ts";
+import { createFolderPanel } from "./import/folder-panel.ts";
+import style from "./import/import.css?inline";
+import { createMessageLine } from "./import/message-line.ts";
+import { createStatementForm } from "./import/statement-form.ts";
+
+/** Long enough to see that it went well. */
+const MOVE_ON_MS = 400;
+
+const DEMO_QUESTION =
+  "Load demo data?\n\nThis replaces your current transactions, accounts, and tags with the Varnel-family sample dataset.";
+
+export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
+  addStyleOnce("quib-import-view-styles-v1", style);
+  let isMounted = true;
+  let movingOn: ReturnType<typeof setTimeout> | undefined;
+  /** Counts the files asked for, so that a slow one cannot take the place of a later one. */
+  let loads = 0;
+
+  const status = createMessageLine("import__status");
+  const importButton = textButton("Import", "primary", { onclick: importLoaded });
+  const cancelButton = textButton("Cancel", "ghost", { onclick: reset });
+  const demoButton = textButton("Load demo data", "ghost", { onclick: loadDemo });
+  const actions = h("div", { class: "import__actions", hidden: true }, cancelButton, importButton);
+  const form = createStatementForm();
+  const dropZone = createDropZone(loadFile);
+  const folders = createFolderPanel(loadWatchedFile);
+  const demoHint = h("span", {}, "Varnel-family sample dataset — replaces current data");
+  const demoRow = h("div", { class: "import__demo" }, demoButton, demoHint);
+  const blocks = [dropZone, demoRow, form.el, status.el, actions, folders.el];
+  drawIcons(host.appendChild(h("div", { class: "import" }, ...blocks)));
+  void folders.refresh();
+  const stopTakingFiles = takeDroppedFiles(loadFile);
+
+  function begin(fileName: string, account: string): void {
+    clearTimeout(movingOn);
+    form.begin(fileName, account);
+    actions.hidden = false;
+  }
+
+  async function loadFile(file: File): Promise<void> {
+    const load = ++loads;
+    begin(file.name, withoutExtension(file.name));
+    try {
+      const bytes = new Uint8Array(await file.arrayBuffer());
+      if (load === loads) form.show(readStatementText(bytes));
+    } catch (error) {
+      if (load === loads) form.fail(error);
+    }
+  }
+
+  async function loadWatchedFile(path: string, account: string): Promise<void> {
+    const load = ++loads;
+    try {
+      const file = await globalThis.quib?.folders?.importFile?.(path);
+      if (load !== loads) return;
+      if (!file || "error" in file || !file.content) {
+        status.fail(`Read failed: ${(file && "error" in file && file.error) || "no content"}`);
+        return;
+      }
+      begin(file.name, account || withoutExtension(file.name));
+      form.show(file.content);
+      dropZone.scrollIntoView({ block: "start" });
+    } catch (error) {
+      if (load === loads) status.fail(`Folder read failed: ${messageOf(error)}`);
+    }
+  }
+
+  function reset(): void {
+    loads += 1;
+    form.reset();
+    actions.hidden = true;
+    status.say();
+  }
+
+  async function importLoaded(): Promise<void> {
+    const statement = form.read();
+    if (!statement) return;
+    const load = loads;
+    try {
+      await whileWorking(importButton, "Importing…", async () => {
+        const result = await importText(statement.text, statement.account);
+        // Another file may have been loaded meanwhile, and waits for its turn.
+        if (load === loads) reset();
+        status.say(describeImport(result));
+        await folders.refresh();
+        if (result.added > 0) showTransactions();
+      });
+    } catch (error) {
+      console.error("[import] failed", error);
+      status.fail(`Import failed: ${messageOf(error)}`);
+    }
+  }
+
+  async function loadDemo(): Promise<void> {
+    if (!confirm(DEMO_QUESTION)) return;
+    status.say();
+    try {
+      const { transactions, accounts } = await whileWorking(
+        demoButton,
+        "Loading…",
+        loadDemoDataset,
+      );
+      status.say(`Demo loaded · ${transactions} tx · ${accounts} accounts`);
+      showTransactions();
+    } catch (error) {
+      console.error("[import] demo load failed", error);
+      status.fail(`Demo load failed: ${messageOf(error)}`);
+    }
+  }
+
+  /** Whoever has gone elsewhere meanwhile stays there, and gets to see the new rows. */
+  function showTransactions(): void {
+    if (!isMounted) ctx.refresh?.();
+    else if (!form.isOpen()) movingOn = setTimeout(() => ctx.navigate("transactions"), MOVE_ON_MS);
+  }
+
+  return {
+    isBusy: () => form.isOpen() || demoButton.disabled || !status.isEmpty(),
+    unmount() {
+      isMounted = false;
+      clearTimeout(movingOn);
+      stopTakingFiles();
+      host.replaceChildren();
+    },
+  };
+}
+
+/** It only shows the drag: the shell takes a file wherever in the window it is dropped. */
+function createDropZone(onFile: (file: File) => void): HTMLElement {
+  const picker = h("input", { type: "file", accept: ".csv,.ofx,.qfx", hidden: true });
+  picker.addEventListener("change", () => {
+    const [file] = picker.files ?? [];
+    // Else picking the same file again would be no change.
+    picker.value = "";
+    if (file) onFile(file);
+  });
+  const highlight = (isOver: boolean) => () => zone.classList.toggle("is-over", isOver);
+  const zone: HTMLElement = button(
+    {
+      class: "import__drop",
+      onclick: () => picker.click(),
+      ondragover: highlight(true),
+      ondragleave: highlight(false),
+      ondrop: highlight(false),
+    },
+    icon("file-up"),
+    h("b", {}, "Drop a file here or click to pick one"),
+    h("span", {}, "CSV (Chase, BofA, generic), OFX/QFX, Mint/Monarch"),
+  );
+  return h("div", { class: "import__zone" }, zone, picker);
+}
+
+async function whileWorking<T>(
+  own: HTMLButtonElement,
+  label: string,
+  work: () => Promise<T>,
+): Promise<T> {
+  const usual = own.textContent;
+  Object.assign(own, { disabled: true, textContent: label });
+  try {
+    return await work();
+  } finally {
+    Object.assign(own, { disabled: false, textContent: usual });
+  }
+}
