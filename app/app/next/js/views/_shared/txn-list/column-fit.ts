@@ -7,16 +7,17 @@ import type { Transaction } from "../../../data/store-adapter.ts";
 import type { TxnColumn } from "./columns.ts";
 
 /** What the description needs to be read, and from where it has room to spare. */
-const DESCRIPTION = { least: 200, ample: 240 };
+const DESCRIPTION = { least: 200, ample: 280 };
 
 /** The columns that give way to it in a narrow table, in this order. */
 const GIVING_WAY = ["merchant", "account"];
 
 /** The columns that grow in a wide one: by this share of the spare room, and at most so much. */
 const GROWING = [
-  { key: "cat", share: 1 / 2, most: 130 },
-  { key: "account", share: 1 / 8, most: 60 },
-  { key: "merchant", share: 1 / 8, most: 100 },
+  { key: "cat", share: 2 / 3, most: 130 },
+  { key: "merchant", share: 1 / 10, most: 100 },
+  { key: "account", share: 1 / 20, most: 60 },
+  { key: "amount", share: 1 / 20, most: 30 },
 ];
 
 /** Once a choice of columns is stored under the key, none gives way. Gives the way to stop. */

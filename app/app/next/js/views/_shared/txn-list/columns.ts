@@ -51,7 +51,10 @@ export function defaultColumns(sources: ColumnSources): TxnColumn[] {
       width: "160px",
       icon: "store",
       sortValue: (row) => resolveMerchantName(row) ?? "",
-      format: (_, row) => resolveMerchantName(row) || mutedDash(),
+      format(_, row) {
+        const name = resolveMerchantName(row);
+        return name ? h("span", { class: "txn-merchant" }, name) : mutedDash();
+      },
     },
     {
       key: "cat",
@@ -154,7 +157,7 @@ function descriptionCell(row: Transaction, sources: ColumnSources): HTMLElement 
     leading: { src: iconUrl(resolveMerchantIconSlug(descriptionOf(row), row.cat, row.sub)) },
     status: row.needsReview,
     primary: row.desc || row.raw,
-    subscript: lines.filter(isPresent),
+    subscript: lines.filter(isPresent).map((line) => h("span", { class: "txn-phrase" }, line)),
   });
 }
 
