@@ -63,6 +63,10 @@ export default async function bench([word = ""]: string[]): Promise<void> {
     executablePath: findBrowser(),
   });
 
+  await onDisk.exposeFunction("descriptions", (count: number) =>
+    rowsToClassify(count).map(({ raw }) => raw),
+  );
+
   const figures: Figure[] = [
     {
       work: "start to the first view",
@@ -98,6 +102,34 @@ export default async function bench([word = ""]: string[]): Promise<void> {
       ...pageWork(onDisk, "storeRows", "storeRowsBare"),
     },
   ];
+  figures.push(
+    {
+      work: "import a statement of 100,000 rows",
+      yardstick: "bare IndexedDB calls for the same finished rows and log entries",
+      goal: 1.5,
+      rounds: 3,
+      ...pageWork(onDisk, "importStatement", "importStatementBare"),
+    },
+    {
+      work: "import 10,000 rows into 10,000: the longest time without a reaction",
+      yardstick: "an instant",
+      goal: 1,
+      rounds: 5,
+      ...pageWork(onDisk, "longestStall", "anInstant"),
+    },
+    {
+      work: "list: open it over 100,000 stored rows",
+      yardstick: "reading them with getAll",
+      goal: 1.3,
+      ...pageWork(onDisk, "openList", "readAllBare"),
+    },
+    {
+      work: "list: the slowest key of a search, to the repainted list",
+      yardstick: "an instant",
+      goal: 1,
+      ...pageWork(onDisk, "searchList", "anInstant"),
+    },
+  );
   for (const [name, work, goal] of WIDGET_WORK) {
     const measures = pageWork(await browser.newContext(), name, "anInstant");
     figures.push({ work: `widgets: ${work}`, yardstick: "an instant", goal, ...measures });

@@ -58,9 +58,8 @@ const MONTHLY: [day: number, account: string, raw: string, amount: Amount][] = [
   [28, SAVINGS, "INTEREST EARNED", [61, 78]],
 ];
 
-/** It costs more in the last months. */
+/** Its last two charges are higher, which is what a change of price is known by. */
 const PRICE_STEP = { day: 14, raw: "NETFLIX.COM 866-579-7172 CA", before: -15.49, after: -17.99 };
-const MONTHS_AT_NEW_PRICE = 4;
 
 const WAGES = { account: CHECKING, raw: debit("HALVORSEN LABS", "PAYROLL", 9111111101) };
 
@@ -136,7 +135,8 @@ function statementRows(today: Date): StatementRow[] {
 
 function monthlyPayments(day: Date, today: Date, random: Random): Payment[] {
   const { raw, before, after } = PRICE_STEP;
-  const price = monthsBetween(day, today) < MONTHS_AT_NEW_PRICE ? after : before;
+  const laterCharges = monthsBetween(day, today) - (today.getDate() < PRICE_STEP.day ? 1 : 0);
+  const price = laterCharges < 2 ? after : before;
   return [...MONTHLY, [PRICE_STEP.day, AMEX, raw, price] as const]
     .filter(([due]) => due === day.getDate())
     .map(([, account, raw, amount]) => ({ account, raw, amount: pick(amount, random) }));

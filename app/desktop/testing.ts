@@ -3,6 +3,8 @@
 import type { DesktopWindow } from "./types.ts";
 import type { OpenWindow } from "./window.ts";
 
+type Point = { x: number; y: number };
+
 const MODIFIER_BITS: Record<string, number> = { Alt: 1, Control: 2, Shift: 8 };
 
 export function useWindow(getWindow: () => DesktopWindow) {
@@ -23,7 +25,7 @@ export function useWindow(getWindow: () => DesktopWindow) {
       .map((node) => node.name?.value);
   }
 
-  async function centreOf(name: string): Promise<{ x: number; y: number }> {
+  async function centreOf(name: string): Promise<Point> {
     const node = (await nodes()).find((each) => each.name?.value === name);
     if (!node) throw new Error(`The window shows no "${name}"`);
     const backendNodeId = node.backendDOMNodeId;
@@ -44,6 +46,29 @@ export function useWindow(getWindow: () => DesktopWindow) {
     await mouse("mouseReleased", target);
   }
 
+  /** Clicks the middle of the first element that the selector finds, once there is one. */
+  async function clickOn(selector: string, { held = "", clicks = 1 } = {}): Promise<void> {
+    const point = await getWindow().evaluate(`new Promise(function look(resolve) {
+      const element = document.querySelector(${JSON.stringify(selector)});
+      if (!element?.checkVisibility()) return requestAnimationFrame(() => look(resolve));
+      element.scrollIntoView({ block: "nearest" });
+      const { x, y, width, height } = element.getBoundingClientRect();
+      resolve({ x: x + width / 2, y: y + height / 2 });
+    })`);
+    const press = { ...(point as Point), button: "left", modifiers: MODIFIER_BITS[held] } as const;
+    for (let clickCount = 1; clickCount <= clicks; clickCount += 1) {
+      for (const type of ["mousePressed", "mouseReleased"] as const) {
+        await (await devTools()).send("Input.dispatchMouseEvent", { type, ...press, clickCount });
+      }
+    }
+    await pageIsDone();
+  }
+
+  /** Into whatever has the focus. */
+  async function type(text: string): Promise<void> {
+    await (await devTools()).send("Input.insertText", { text });
+  }
+
   /** Presses keys like "Control+Shift+Z". */
   async function press(keys: string): Promise<void> {
     const held = keys.split("+");
@@ -59,5 +84,5 @@ export function useWindow(getWindow: () => DesktopWindow) {
     await pageIsDone();
   }
 
-  return { devTools, names, mouse, click, press };
+  return { devTools, names, mouse, click, clickOn, type, press };
 }

@@ -4,7 +4,7 @@ import { createTableView, sortRows, type TableView } from "../../app/app/js/tabl
 import { createPivotChart } from "../../app/app/js/ui/pivot-chart.ts";
 import "../kit/page-look.ts";
 import { CHART_LOOK, COLUMNS, type Payment, paymentFilter, payments } from "../kit/payments.ts";
-import { time } from "./time.ts";
+import { atRest, time } from "./time.ts";
 
 const ROWS = payments(100_000);
 const PAGE_SIZE = 100;
@@ -40,7 +40,6 @@ async function timeInList(findRows: () => Payment[]): Promise<number> {
 async function showList(): Promise<TableView<Payment>> {
   const rows = ROWS.slice(0, PAGE_SIZE);
   const table = createTableView(document.body, { columns: COLUMNS, rows });
-  await new Promise(requestAnimationFrame);
-  await new Promise((resolve) => requestIdleCallback(resolve));
+  await atRest();
   return table;
 }

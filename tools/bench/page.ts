@@ -51,6 +51,12 @@ Object.assign(globalThis, {
   // Loaded late: for some milliseconds after so many modules, the browser opens a database slowly.
   storeRows: async () => (await import("./storing.ts")).storeRows(),
   storeRowsBare: async () => (await import("./storing.ts")).storeRowsBare(),
+  importStatement: async () => (await import("./importing.ts")).importStatement(),
+  importStatementBare: async () => (await import("./importing.ts")).importStatementBare(),
+  longestStall: async () => (await import("./importing.ts")).longestStall(),
+  openList: async () => (await import("./browsing.ts")).openList(),
+  readAllBare: async () => (await import("./browsing.ts")).readAllBare(),
+  searchList: async () => (await import("./browsing.ts")).searchList(),
   filterList: async () => (await import("./listing.ts")).filterList(),
   sortList: async () => (await import("./listing.ts")).sortList(),
   openBreakdown: async () => (await import("./listing.ts")).openBreakdown(),

@@ -1,13 +1,14 @@
 import { below, seeded } from "../../app/app/js/lib/random.ts";
 
-/** A card statement of so many rows, newest first, the same at every run. */
-export function statementOf(rows: number): string {
+/** A card statement of so many rows, newest first, the same at every run. Its payees may be given. */
+export function statementOf(rows: number, descriptions?: readonly string[]): string {
   const lines = ["Transaction Date,Post Date,Description,Category,Type,Amount,Memo"];
   const random = seeded(1);
   for (let row = 0; row < rows; row += 1) {
     const day = new Date(Date.UTC(2026, 0, 1) - Math.floor(row / 50) * 86_400_000);
     const [year, month, date] = day.toISOString().slice(0, 10).split("-");
-    const shop = `SQ *MERCHANT ${below(random, 5000)} OAKLAND CA`;
+    const given = descriptions && `"${descriptions[row]?.replaceAll('"', '""')}"`;
+    const shop = given ?? `SQ *MERCHANT ${below(random, 5000)} OAKLAND CA`;
     const amount = (-(below(random, 9000) + 100) / 100).toFixed(2);
     const when = `${month}/${date}/${year}`;
     lines.push(`${when},${when},${shop},Food & Drink,Sale,${amount},`);

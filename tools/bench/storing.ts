@@ -6,25 +6,25 @@ import { deleteDatabase } from "../../app/app/js/store/test-database.ts";
 import { getDB, storeNewRows, type TransactionFields } from "../../app/app/js/store.ts";
 import { time } from "./time.ts";
 
-const ROWS = 100_000;
+export const ROWS = 100_000;
 
-export const storeRows = () => timeStoring(storeNewRows);
-export const storeRowsBare = () => timeStoring(storeBare);
+export const storeRows = () => timeStoring(sampleRows(ROWS), storeNewRows);
+export const storeRowsBare = () => timeStoring(sampleRows(ROWS), storeBare);
 
 /** Times one way of storing rows, in a new database. */
-async function timeStoring(
-  store: (rows: TransactionFields[]) => Promise<unknown>,
+export async function timeStoring<Source>(
+  source: Source,
+  store: (source: Source) => Promise<unknown>,
 ): Promise<number> {
   await deleteDatabase();
   await getDB();
-  const rows = sampleRows(ROWS);
-  const taken = await time(() => store(rows));
+  const taken = await time(() => store(source));
   if ((await changeLogCount()) !== ROWS) throw new Error("Not all rows were stored.");
   return taken;
 }
 
 /** The same records in the same stores, without a check and without a turn for the page. */
-async function storeBare(rows: TransactionFields[]): Promise<void> {
+export async function storeBare(rows: TransactionFields[]): Promise<void> {
   const db = await getDB();
   const addAll = (name: string, records: object[]) =>
     new Promise((resolve, reject) => {

@@ -4,3 +4,9 @@ export async function time(work: () => unknown): Promise<number> {
   await work();
   return performance.now() - start;
 }
+
+/** Resolves when the page has been painted and has nothing more to do. */
+export async function atRest(): Promise<void> {
+  await new Promise(requestAnimationFrame);
+  await new Promise((resolve) => requestIdleCallback(resolve));
+}

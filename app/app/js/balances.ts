@@ -3,9 +3,16 @@
 import { addDays, parseDate } from "./lib/days.ts";
 import { numberOf, toCents } from "./lib/money.ts";
 import { remember } from "./lib/remember.ts";
-import type { Account, Transaction } from "./store.ts";
 
-type Row = Pick<Transaction, "date" | "amount" | "balance" | "account">;
+/** What is read of a transaction. */
+interface Row {
+  date?: string;
+  amount: number;
+  balance?: number;
+  account?: string;
+}
+
+type Account = Pick<AccountSummary, "name"> & Partial<AccountSummary>;
 
 /** What an account is worth after one of its rows. */
 export interface BalanceStep {

@@ -22,6 +22,12 @@ export function dayText(date: Date): string {
   return dayPart(new Date(dayNumber(date) * DAY_MS).toISOString());
 }
 
+/** Writes days in the user's language. It stays right when the machine changes its time zone. */
+export function dayFormat(options: Intl.DateTimeFormatOptions): (date: Date) => string {
+  const { format } = new Intl.DateTimeFormat(undefined, { ...options, timeZone: "UTC" });
+  return (date) => format(dayNumber(date) * DAY_MS);
+}
+
 /** The same time of day, so many days later. */
 export function addDays(date: Date, days: number): Date {
   const moved = new Date(date);

@@ -211,3 +211,13 @@ test("removing all data empties the user's money records and nothing else", asyn
     "transactions accounts overrides undo_stack redo_stack rules import_history",
   );
 });
+
+test("a store longer than one range is read whole, and its latest rows are the first of those", async () => {
+  await store.importTransactions([sampleRow({ date: undefined }), ...sampleRows(4_100)]);
+  const all = await store.getTransactions();
+  expect(new Set(all.map(({ id }) => id)).size).toBe(4_101);
+  // Fifty rows share a day: the cut lies inside one, at its end, and beyond the rows with a date.
+  for (const count of [1, 75, 200, 4_100, 5_000]) {
+    expect(await store.getLatestTransactions(count)).toEqual(all.slice(0, count));
+  }
+});

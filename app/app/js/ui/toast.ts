@@ -27,7 +27,7 @@ const STACK_ID = "quib-toast-stack";
 const STYLE = `
   body > #${STACK_ID} {
     position: fixed;
-    top: calc(16px + var(--menu-bar-height, 0px));
+    top: calc(var(--toast-top, 16px) + var(--menu-bar-height, 0px));
     right: 16px;
     z-index: var(--z-toast, 10000);
     display: flex;

@@ -1,50 +1,227 @@
-import { beforeEach, expect, test, vi } from "vitest";
-import { setState, state } from "./app-state.ts";
-import { getLastForView } from "./search-history.ts";
-import { boot, mountView, refreshCurrentView } from "./shell.ts";
+import type { AutoImportMessage, MenuAction } from "@quibra/common";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { sampleRows } from "../../js/store/sample-rows.ts";
+import { clearAllData, importTransactions } from "../../js/store.ts";
+import { all, click, expectGone, fail, loggedErrors, one, texts } from "../../js/ui/testing.ts";
+import { state } from "./app-state.ts";
+import { countTransactions } from "./data/store-adapter.ts";
+import { boot, mountView, refreshCurrentView, shell } from "./shell.ts";
+import { select, shownIds } from "./views/testing.ts";
 
-const text = (selector: string) => document.querySelector(selector)?.textContent;
-const marked = () => text('#nav-mount [aria-current="page"]');
+let offer: (message: AutoImportMessage) => void;
+let chooseInMenu: (action: MenuAction) => void;
+let acknowledge = () => {};
 
-document.body.innerHTML = `
+globalThis.quib = {
+  onAutoImport: (listener) => (offer = listener),
+  onMenuAction: (listener) => (chooseInMenu = listener),
+  autoImportDone: () => acknowledge(),
+};
+document.body.innerHTML = `<div id="shell">
   <div id="nav-mount"></div>
-  <div id="top-mount"></div>
-  <main id="main"></main>`;
+  <div id="nav-splitter-mount"></div>
+  <div id="right-column"><div id="top-mount"></div><main id="main"></main></div>
+</div>`;
 location.hash = "#/settings";
 boot();
 
+const crumb = () => one("#crumb-text").textContent;
+const searchField = () => one<HTMLInputElement>("[data-testid=topbar-search-input]");
+const withControl = (key: string) => userEvent.keyboard(`{Control>}${key}{/Control}`);
+const expectCrumb = (label: string) => expect.poll(crumb).toBe(label);
+
+async function goTo(view: string, params?: Record<string, string>): Promise<void> {
+  shell.router.go(view, params);
+  await expect.poll(() => state.view).toBe(view);
+}
+
+function drop(target: Element): boolean {
+  const dataTransfer = new DataTransfer();
+  for (const name of ["first.csv", "second.csv"]) {
+    dataTransfer.items.add(new File(["Date,Description,Amount\n2026-03-02,CAFE,-4.50"], name));
+  }
+  return target.dispatchEvent(
+    new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true }),
+  );
+}
+
 beforeEach(async () => {
-  location.hash = "#/home";
-  await expect.poll(() => state.view).toBe("home");
+  await clearAllData();
+  await importTransactions(sampleRows(3));
+  await goTo("home");
+  (document.activeElement as HTMLElement).blur();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
-test("mounts the view that the address names", async () => {
-  location.hash = "#/review";
-  await expect.poll(() => text("#crumb-text")).toBe("Review");
-  expect(marked()).toBe("Review");
-  expect(text("#main")).toContain("Review");
-  expect(document.querySelectorAll("#main > *")).toHaveLength(1);
+describe("getting around", () => {
+  test("the address names the view; one without a section leaves the sidebar's mark", async () => {
+    location.hash = "#/review";
+    await expectCrumb("Review");
+    expect([all("#main > *").length, searchField().checkVisibility()]).toEqual([1, true]);
+    await goTo("chat");
+    expect([texts(".ui-sidebar [aria-current]"), searchField().checkVisibility()]).toEqual([
+      ["Review"],
+      false,
+    ]);
+
+    const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+    mountView("reports");
+    expect([state.view, warn.mock.calls]).toEqual(["chat", [["[shell] unknown view", "reports"]]]);
+  });
+
+  test("Back and Forward know views without their parameters, and pass over the dovets' address", async () => {
+    await goTo("transactions", { cat: "Dining" });
+    location.hash = "#/dovets";
+    await expectCrumb("Documents");
+    expect(location.hash).toBe("#/documents?intent=dovets");
+    await click("#nav-back");
+    await expect.poll(() => location.hash).toBe("#/transactions");
+    await withControl("[[");
+    await expectCrumb("Home");
+    await withControl("]");
+    await expectCrumb("Transactions");
+    await expect.element(one("#nav-fwd")).toBeEnabled();
+    await click("[data-section-id=charts]");
+    await expect.element(one("#nav-fwd")).toBeDisabled();
+  });
+
+  test("shortcuts work outside of fields, and the menu's commands anywhere", async () => {
+    await withControl("I");
+    await expectCrumb("Import");
+    await withControl("\\");
+    expect(one("#nav-toggle").dataset.tip).toBe("Show Sidebar");
+    chooseInMenu("toggleSidebar");
+    expect(one("#nav-toggle").dataset.tip).toBe("Hide Sidebar");
+    chooseInMenu("undo");
+    chooseInMenu("openBills");
+    await expectCrumb("Bills");
+    chooseInMenu("find");
+    await withControl(",");
+    expect([document.activeElement, location.hash]).toEqual([searchField(), "#/bills"]);
+  });
+
+  test("a search lasts through a refresh, ends with its view, and is offered there again", async () => {
+    for (const [view, text] of [
+      ["review", "food"],
+      ["transactions", "Food"],
+      ["review", "tea"],
+    ]) {
+      await goTo(view ?? "");
+      await userEvent.fill(searchField(), text ?? "");
+      refreshCurrentView();
+      expect([state.filters, searchField().value]).toEqual([[text], text]);
+    }
+    await goTo("transactions");
+    expect([state.filters, searchField().value]).toEqual([[], ""]);
+    searchField().blur();
+    await userEvent.click(searchField());
+    expect(texts(".quib-search-dropdown__item")).toEqual(["Foodlast search", "tea"]);
+    await userEvent.keyboard("{Escape}");
+  });
+
+  test("a file dropped on any view opens in the Import view, the first of several", async () => {
+    expect(drop(one("#nav-mount"))).toBe(false);
+    await expect.poll(() => texts(".import__preview h2")).toEqual(["Preview (first 1 of 1)"]);
+    expect(one<HTMLInputElement>(".import__account input").value).toBe("first");
+  });
 });
 
-test("the dovets address leads to their tab in Documents", async () => {
-  location.hash = "#/dovets";
-  await expect.poll(() => location.hash).toBe("#/documents?intent=dovets");
-  await expect.poll(() => text("#crumb-text")).toBe("Documents");
+describe("the palette", () => {
+  async function find(query: string): Promise<(string | null)[]> {
+    await withControl("k");
+    await expect.poll(() => all(".palette")).toHaveLength(1);
+    await userEvent.keyboard(query);
+    return texts(".palette__label");
+  }
+
+  test("has the two hundred latest transactions, and shows the view afresh after an edit", async () => {
+    await importTransactions(sampleRows(250));
+    await goTo("transactions");
+    expect(await find("2020-01-01")).toEqual([]);
+    await userEvent.fill(one(".palette input"), "2020-01-02");
+    expect(texts(".palette__label")[0]).toMatch(/^SQ .* CA — −\$\d+\.\d\d · 2020-01-02$/);
+    await userEvent.fill(one(".palette input"), "2020-01-05");
+    await userEvent.keyboard("{Enter}");
+    await userEvent.fill(one(".modal [type=number]"), "777");
+    await click(".modal button", "Save");
+    await expect.poll(() => texts(".txn-amount")).toContain("$777.00");
+  });
+
+  test("opens without them where the store fails", async () => {
+    const errors = loggedErrors();
+    vi.spyOn(IDBObjectStore.prototype, "index").mockImplementation(fail);
+    expect(await find("theme mac d")).toEqual(["Switch to Mac Dark"]);
+    await userEvent.keyboard("{Enter}");
+    expect([state.theme, errors]).toEqual(["mac-dark", ["[palette] load txns failed"]]);
+  });
 });
 
-test("a search stays with its view: kept through a refresh, remembered when the user leaves", () => {
-  mountView("transactions");
-  setState({ filters: ["coffee"] });
-  refreshCurrentView();
-  expect(state.filters).toEqual(["coffee"]);
-  mountView("home");
-  expect(state.filters).toEqual([]);
-  expect(getLastForView("transactions")).toBe("coffee");
-});
+describe("rows that arrive by themselves", () => {
+  function arrive(raw: string): Promise<void> {
+    const csvText = `Date,Description,Amount\n2026-03-02,${raw},-4.50`;
+    offer({ csvText, accountName: "Visa", fileName: "", relativePath: "", bookmarkKey: "" });
+    return new Promise((resolve) => (acknowledge = resolve));
+  }
 
-test("an unknown view leaves the current one", () => {
-  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
-  mountView("reports");
-  expect(warn).toHaveBeenCalledWith("[shell] unknown view", "reports");
-  expect(state.view).toBe("home");
+  /** With the clock stopped, so that the test says when the refresh is due. */
+  async function arriveAndWait(...raws: string[]): Promise<number> {
+    const shown = one("#main > *");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    for (const raw of raws) await arrive(raw);
+    await countTransactions();
+    expect(shown.isConnected).toBe(true);
+    return mountsInAMinute();
+  }
+
+  function mountsInAMinute(): number {
+    const mounts = new MutationObserver(() => {});
+    mounts.observe(one("#main"), { childList: true });
+    vi.advanceTimersByTime(60_000);
+    return mounts.takeRecords().filter(({ addedNodes }) => addedNodes.length > 0).length;
+  }
+
+  beforeEach(async () => {
+    await goTo("transactions");
+    await expect.poll(shownIds).toHaveLength(3);
+  });
+
+  test("are shown by one refresh", async () => {
+    expect(await arriveAndWait("A", "B", "C")).toBe(1);
+    await expect.poll(shownIds).toHaveLength(6);
+  });
+
+  const clearSelection = () => one("[data-id=clear]").click();
+  const pressEscape = () => userEvent.keyboard("{Escape}");
+
+  test.each<[string, () => Promise<unknown>, () => unknown]>([
+    ["rows are selected", () => select(shownIds()[0] ?? 0), clearSelection],
+    ["a menu is open", () => click('[aria-label="Filter History"]'), pressEscape],
+    ["the palette is open", () => Promise.resolve(shell.openPalette()), pressEscape],
+    [
+      "a field has the focus",
+      async () => {
+        await userEvent.dblClick(one(".tv-tr"));
+        clearSelection();
+        await userEvent.click(one(".txn-expander [type=number]"));
+      },
+      pressEscape,
+    ],
+    [
+      "a file is loaded for import",
+      async () => {
+        drop(document.body);
+        await expectGone(".txn-list");
+      },
+      () => one("button", "Cancel").click(),
+    ],
+  ])("wait while %s", async (_, begin, end) => {
+    await begin();
+    expect(await arriveAndWait("A")).toBe(0);
+    await end();
+    expect(mountsInAMinute()).toBe(1);
+  });
 });

@@ -1,16 +1,12 @@
 /** Dates and amounts as the list's cells show them. */
 
-import { daysBetween, parseDate } from "../../../../../js/lib/days.ts";
+import { dayFormat, daysBetween, parseDate } from "../../../../../js/lib/days.ts";
 import { h } from "../../../../../js/lib/dom.ts";
 import { formatMoney } from "../../../../../js/lib/money.ts";
 
-const WEEKDAY = new Intl.DateTimeFormat(undefined, { weekday: "short" });
-const DAY = new Intl.DateTimeFormat(undefined, { month: "short", day: "numeric" });
-const DAY_OF_YEAR = new Intl.DateTimeFormat(undefined, {
-  month: "short",
-  day: "numeric",
-  year: "numeric",
-});
+const WEEKDAY = dayFormat({ weekday: "short" });
+const DAY = dayFormat({ month: "short", day: "numeric" });
+const DAY_OF_YEAR = dayFormat({ month: "short", day: "numeric", year: "numeric" });
 
 /** Further from today, a day needs its year. */
 const HALF_A_YEAR = 180;
@@ -22,8 +18,8 @@ export function formatDate(value: unknown): string {
   const days = daysBetween(new Date(), date);
   if (days === 0) return "Today";
   if (days === -1) return "Yesterday";
-  if (days < 0 && days > -7) return WEEKDAY.format(date);
-  return (Math.abs(days) > HALF_A_YEAR ? DAY_OF_YEAR : DAY).format(date);
+  if (days < 0 && days > -7) return WEEKDAY(date);
+  return (Math.abs(days) > HALF_A_YEAR ? DAY_OF_YEAR : DAY)(date);
 }
 
 /** What is no number is shown as it is. */

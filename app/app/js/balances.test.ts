@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import { summarizeAccounts } from "./balances.ts";
+
+type Entry = [date: string, amount: number, balance?: number, account?: string];
+
+const AS_OF = new Date(2026, 2, 31);
+
+const rowsOf = (entries: Entry[]) =>
+  entries.map(([date, amount, balance = 0, account = "Visa"]) => ({
+    date,
+    amount,
+    balance,
+    account,
+  }));
+
+// biome-ignore format: reads as a table
+test.each<[string, Entry[], number, number]>([
+  ["no balance is the sum", [["2026-03-02", -5], ["2026-03-01", -20], ["2026-01-01", 100]], 75, -5],
+  ["the latest balance counts", [["2026-03-10", -5, 900], ["2026-02-01", -5, 400]], 900, 500],
+  ["of one day, the later row", [["2026-03-10", -5, 95], ["2026-03-10", -5, 90]], 90, 90],
+  ["rows without one go on from it", [["2026-03-11", -10], ["2026-02-10", -5, 95]], 85, -10],
+  ["a true zero is zero", [["2026-02-01", 1, 0.3], ["2026-03-09", -0.1], ["2026-03-10", -0.2]], 0, -0.3],
+  ["the day itself counts, the next not", [["2026-04-01", -9, 7], ["2026-03-31", -5]], -5, -5],
+  ["a row without a date counts nowhere", [["soon", -9, 7], ["2026-01-01", -5]], -5, 0],
+])("%s", (_, entries, balance, delta30d) => {
+  expect(summarizeAccounts(rowsOf(entries), [], AS_OF)).toMatchObject([{ balance, delta30d }]);
+});
+
+test("lists the accounts of rows and of records, the largest first whatever its sign", () => {
+  const rows = rowsOf([
+    ["2026-01-01", 10, 0, ""],
+    ["2026-01-02", -50],
+    ["2026-01-03", 0, 0, "Level"],
+  ]);
+  const records = [
+    { name: "Idle", creditLimit: 0 },
+    { name: "Visa", type: "Credit Card", creditLimit: 900 },
+  ];
+  const bare = { type: null, bankSlug: null, creditLimit: null, delta30d: 0 };
+  expect(summarizeAccounts(rows, records, AS_OF)).toEqual([
+    { ...bare, name: "Visa", balance: -50, type: "Credit Card", creditLimit: 900 },
+    { ...bare, name: "Unknown", balance: 10 },
+    { ...bare, name: "Level", balance: 0 },
+    { ...bare, name: "Idle", balance: 0 },
+  ]);
+});

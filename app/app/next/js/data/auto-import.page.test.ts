@@ -1,0 +1,106 @@
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { deleteDatabase, failWrites } from "../../../js/store/test-database.ts";
+import { all, fail, frames, texts } from "../../../js/ui/testing.ts";
+import { markAutoImportReady, startAutoImport } from "./auto-import.ts";
+import { listDocuments, listTransactions } from "./store-adapter.ts";
+
+const statement = (raw: string) => `Date,Description,Amount\n2026-03-02,${raw},-4.50`;
+
+const FILES: Record<string, string> = {
+  "/my.bank.csv": statement("CAFE"),
+  "/empty.csv": "",
+  "/letter.csv": "Dear customer",
+  "/b.ofx": statement("BOOKS"),
+};
+
+const send: Record<string, (notice: unknown) => void> = {};
+const register = (kind: string) => (listener: (notice: never) => void) => {
+  send[kind] = listener as (notice: unknown) => void;
+};
+const done = vi.fn();
+const noteDone = vi.fn();
+const onRefresh = vi.fn();
+
+globalThis.quib = {
+  onAutoImport: register("statement"),
+  onMenuImport: register("menu"),
+  autoImportDone: done,
+  async readFile(path) {
+    const content = FILES[path];
+    return content === undefined ? { error: "Gone" } : { name: path.slice(1), content };
+  },
+  docs: {
+    onAutoImport: register("note"),
+    onFileRemoved: register("removal"),
+    autoImportDone: noteDone,
+  },
+};
+startAutoImport({ onRefresh });
+
+beforeEach(async () => {
+  await deleteDatabase();
+  for (const mock of [done, noteDone, onRefresh]) mock.mockReset();
+  for (const toast of all(".quib-toast")) toast.remove();
+});
+
+function offer(bookmarkKey: string, csvText: string): void {
+  send.statement?.({ csvText, accountName: "Visa", relativePath: bookmarkKey, bookmarkKey });
+}
+
+function offerNote(relativePath: string, fileText = "Text"): void {
+  send.note?.({ absolutePath: `/${relativePath}`, relativePath, fileText, sha256: fileText });
+}
+
+test("statements wait for the shell, and each is answered once, in order, by its own outcome", async () => {
+  onRefresh.mockImplementation(fail);
+  offer("first", statement("CAFE"));
+  offer("placeholder", "");
+  offer("letter", "Dear customer");
+  offer("again", statement("CAFE"));
+  await frames();
+  expect([await listTransactions(), done.mock.calls]).toEqual([[], []]);
+
+  markAutoImportReady();
+  await expect
+    .poll(() => done.mock.calls)
+    .toEqual([
+      ["first", true],
+      ["placeholder", false],
+      ["letter", false],
+      ["again", true],
+    ]);
+  expect(await listTransactions()).toMatchObject([{ raw: "CAFE", account: "Visa" }]);
+  expect(onRefresh).toHaveBeenCalledOnce();
+  expect(texts(".quib-toast")).toEqual([expect.stringMatching(/^Import failed: letter: Unrec/)]);
+});
+
+test("files from the menu go under their names, past those that fail, with one refresh", async () => {
+  markAutoImportReady();
+  send.menu?.(["/my.bank.csv", "/gone.csv", "/empty.csv", "/letter.csv", "/b.ofx"]);
+  await expect.poll(() => onRefresh.mock.calls).toHaveLength(1);
+  expect((await listTransactions()).map(({ account }) => account)).toEqual(["my.bank", "b"]);
+  expect([all(".quib-toast-success").length, all(".quib-toast-error").length]).toEqual([2, 3]);
+  expect(done).not.toHaveBeenCalled();
+});
+
+test("notes and their removals take turns, and only a change refreshes", async () => {
+  markAutoImportReady();
+  onTestFinished(failWrites("documents", ({ title }) => title === "Broken"));
+  send.note?.(undefined);
+  offerNote("a.md");
+  offerNote("a.md");
+  send.removal?.({ absolutePath: "/a.md" });
+  send.removal?.({ absolutePath: "/a.md" });
+  offerNote("broken.md", "Other");
+  offerNote(".hidden.md");
+  await expect
+    .poll(() => noteDone.mock.calls)
+    .toEqual([
+      ["/a.md", true],
+      ["/a.md", true],
+      ["/broken.md", false, "The disk is broken"],
+      ["/.hidden.md", true],
+    ]);
+  expect(await listDocuments()).toMatchObject([{ source: { path: "<stale:/a.md>" } }]);
+  expect(onRefresh).toHaveBeenCalledTimes(2);
+});

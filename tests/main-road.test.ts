@@ -1,0 +1,141 @@
+/** From a statement in its folder to an empty review queue, in the real window, with pointer and keys. */
+
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from "vitest";
+import { useWindow } from "../app/desktop/testing.ts";
+import { emptyHome, inData, inHome, put } from "../app/testing.ts";
+import { build } from "../tools/build.ts";
+import { startApplication } from "./application.ts";
+
+const PAYEES = [
+  "STARBUCKS STORE 05722",
+  "SAFEWAY #1119",
+  "SHELL OIL 5744",
+  "NETFLIX.COM",
+  // Only the model knows this one, and nothing the last.
+  "RIVERSIDE VETERINARY CLINIC",
+  "KVX HOLDINGS 4471",
+];
+
+/** Two hundred rows, newest first, no two of the same amount. */
+const STATEMENT = ["Date,Description,Amount"]
+  .concat(
+    Array.from({ length: 200 }, (_, row) => {
+      const day = new Date(Date.UTC(2026, 5, 30 - row)).toISOString().slice(0, 10);
+      return `${day},${PAYEES[row % PAYEES.length]},-${row + 1}.25`;
+    }),
+  )
+  .join("\r\n");
+
+const folder = mkdtempSync(join(tmpdir(), "quibra-road-"));
+
+beforeAll(() => build(folder, false));
+beforeEach(emptyHome);
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+async function start() {
+  const { window, quit } = await startApplication(folder);
+  onTestFinished(quit);
+  const user = useWindow(() => window);
+  const texts = (selector: string) =>
+    window.evaluate(
+      `[...document.querySelectorAll(${JSON.stringify(selector)})].map((el) => el.textContent)`,
+    );
+  const stored = (store: string) =>
+    window.evaluate(`new Promise((resolve) => {
+      indexedDB.open("quib").onsuccess = ({ target }) => {
+        const request = target.result.transaction("${store}").objectStore("${store}").getAll();
+        request.onsuccess = () => resolve(request.result);
+      };
+    })`) as Promise<Record<string, unknown>[]>;
+  return {
+    ...user,
+    quit,
+    stored,
+    window,
+    sees: (selector: string) => expect.poll(() => texts(selector)),
+    open: (view: string) => user.clickOn(`[data-section-id=${view}]`),
+    async selectRows(first: number, last: number) {
+      await user.clickOn(`.tv-tr:nth-child(${first})`);
+      await user.clickOn(`.tv-tr:nth-child(${last})`, { held: "Shift" });
+    },
+    async pickCategory(button: string, query: string) {
+      await user.clickOn(button);
+      await user.type(query);
+      await user.press("Enter");
+    },
+    async search(text: string) {
+      await user.clickOn("#topbar-search-wrap input", { clicks: 3 });
+      await user.type(text);
+    },
+  };
+}
+
+const COUNT = ".txn-stat:first-child";
+
+test("a statement is imported, sorted, reviewed and kept, and adds nothing a second time", async () => {
+  const first = await start();
+  await first.open("transactions");
+  await first.sees(".empty-state p").toEqual(["No transactions imported yet."]);
+  put(inHome("Downloads/quibra/chase-checking/june.csv"), STATEMENT);
+  await first.sees(COUNT).toEqual(["200"]);
+  await first.sees(".tv-tr:first-child .tv-rich__primary").toEqual(["Starbucks"]);
+  await first.sees(".tv-tr:first-child .tv-in-cell-icon__label").toContain("Dining · Coffee");
+  await first.sees(".tv-tr:nth-child(5) .tv-in-cell-icon__label").toContain("Pets · Veterinary");
+
+  await first.clickOn(".tv-tr", { clicks: 2 });
+  await first.pickCategory(".txn-form__category", "taxes state");
+  await first.clickOn(".txn-expander [type=submit]");
+  await first.sees(".quib-toast").toEqual(["Transaction updated"]);
+
+  await first.search("safeway");
+  await first.selectRows(1, 10);
+  await first.pickCategory("[data-id=categorize]", "donations charity");
+  await first.search("charity");
+  await first.sees(COUNT).toEqual(["10 of 200"]);
+
+  await first.open("review");
+  await first.sees(COUNT).toEqual(["33 pending"]);
+  await first.selectRows(1, 3);
+  await first.pickCategory("[data-id=categorize]", "housing rent");
+  await first.sees(COUNT).toEqual(["30 pending"]);
+  await first.selectRows(1, 30);
+  await first.clickOn("[data-id=accept]");
+  await first.sees(".empty-state p").toEqual(["All transactions reviewed — nothing in the queue."]);
+  const worked = await first.stored("transactions");
+  await first.quit();
+
+  const second = await start();
+  await second.open("transactions");
+  for (const [text, count] of [
+    ["taxes", 1],
+    ["charity", 10],
+    ["housing rent", 3],
+    ["chase checking", 200],
+  ]) {
+    await second.search(String(text));
+    await second.sees(COUNT).toEqual([`${count} of 200`]);
+  }
+  put(inHome("Downloads/quibra/chase-checking/june (1).csv"), STATEMENT);
+  await expect
+    .poll(() => readFileSync(inData("import-bookmarks.json"), "utf8"))
+    .toContain("june (1).csv");
+  expect(await second.stored("transactions")).toEqual(worked);
+  expect((await second.stored("logs")).filter(({ level }) => level === "ERROR")).toEqual([]);
+}, 120_000);
+
+test("a note becomes a Document, and the sample household is there to be loaded", async () => {
+  put(inHome("Documents/quib/notes/weekly-review.md"), "---\ntags: [money]\n---\nSpend less.");
+  const user = await start();
+  await expect
+    .poll(() => user.stored("documents"))
+    .toMatchObject([{ title: "Weekly Review", tags: ["money"], body: "Spend less." }]);
+
+  await user.press("Control+I");
+  await user.window.evaluate("void (confirm = () => true)");
+  await user.clickOn(".import__demo button");
+  await user.sees(".tv-tr").toHaveLength(100);
+  expect(await user.stored("accounts")).toHaveLength(5);
+});
