@@ -46,14 +46,15 @@ export function useWindow(getWindow: () => DesktopWindow) {
     await mouse("mouseReleased", target);
   }
 
-  /** Clicks the middle of the first element that the selector finds, once there is one. */
+  /** Clicks the middle of the first element that the selector finds, once a click would reach it. */
   async function clickOn(selector: string, { held = "", clicks = 1 } = {}): Promise<void> {
     const point = await getWindow().evaluate(`new Promise(function look(resolve) {
       const element = document.querySelector(${JSON.stringify(selector)});
-      if (!element?.checkVisibility()) return requestAnimationFrame(() => look(resolve));
-      element.scrollIntoView({ block: "nearest" });
-      const { x, y, width, height } = element.getBoundingClientRect();
-      resolve({ x: x + width / 2, y: y + height / 2 });
+      element?.scrollIntoView({ block: "nearest" });
+      const { left, right, top, bottom } = element?.getBoundingClientRect() ?? new DOMRect();
+      const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+      if (element?.contains(document.elementFromPoint(x, y))) resolve({ x, y });
+      else requestAnimationFrame(() => look(resolve));
     })`);
     const press = { ...(point as Point), button: "left", modifiers: MODIFIER_BITS[held] } as const;
     for (let clickCount = 1; clickCount <= clicks; clickCount += 1) {

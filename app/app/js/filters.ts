@@ -37,6 +37,10 @@ export function inRange(dateStr: string, filter: DateFilter, now = new Date()): 
   }
 }
 
+export function isAllDates(filter: DateFilter): boolean {
+  return filter.type === "preset" && filter.value === "all";
+}
+
 /** A category that the tree does not know passes only while nothing is left out. */
 export function catFilterPass(
   tx: { cat?: string; sub?: string },

@@ -5,6 +5,7 @@
 
 import { classes, h } from "../lib/dom.ts";
 import { createEmitter, type Emitter } from "../lib/emitter.ts";
+import { tabStops } from "../lib/focus.ts";
 import { listOf } from "../lib/lists.ts";
 import { isPresent } from "../lib/records.ts";
 import { required } from "../lib/required.ts";
@@ -108,6 +109,9 @@ export interface TableView<Row> {
   collapseRow(key?: RowKey | null): boolean;
   isRowExpanded(key: RowKey | null): boolean;
   getExpandedKey(): string | null;
+  /** On the row that had it last, or on what stands in the place of the rows. */
+  focus(): void;
+  scrollToTop(): void;
   on: Emitter<TableEvents<Row>>["on"];
   destroy(): void;
 }
@@ -148,11 +152,8 @@ export function createTableView<Row>(
   });
   const roles = { role: mode && "grid", "aria-multiselectable": mode === "multi" && "true" };
   const table = h("table", { class: "tv-table", ...roles }, widths.colgroup, header.el, body.el);
-  const el = h(
-    "div",
-    { class: classes("tv-root", config.className) },
-    h("div", { class: "tv-scroll" }, table),
-  );
+  const scroller = h("div", { class: "tv-scroll" }, table);
+  const el = h("div", { class: classes("tv-root", config.className) }, scroller);
   setDensity(config.density ?? "comfy");
   host.append(el);
   render();
@@ -262,6 +263,8 @@ export function createTableView<Row>(
     collapseRow,
     isRowExpanded,
     getExpandedKey: body.expandedKey,
+    focus: () => tabStops(body.el)[0]?.focus({ preventScroll: true }),
+    scrollToTop: () => scroller.scrollTo({ top: 0 }),
     on: events.on,
     destroy() {
       events.clear();

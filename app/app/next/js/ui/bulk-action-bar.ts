@@ -31,7 +31,8 @@ export function createBulkActionBar<Key>(
   const count = h("span", { class: "bulk-bar__count", role: "status" }, "0 selected");
   const buttons = actions.map(({ id, label, variant, onClick }) => {
     const own = textButton(label, variant, { "data-id": id });
-    own.addEventListener("click", () => onClick(selected, own));
+    // A second click is the rest of a slow double click on a row, or would do the same again.
+    own.addEventListener("click", ({ detail }) => detail > 1 || onClick(selected, own));
     return own;
   });
   const props = { class: "bulk-bar", role: "group", "aria-label": "Selection", hidden: true };

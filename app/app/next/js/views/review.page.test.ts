@@ -42,6 +42,7 @@ test("marking clears the flag, which leaves a row without a category in the queu
   await expect.poll(shownIds).toEqual([1, 3, 5]);
   expect(reasons()).toEqual(["uncategorized", "uncategorized", "flagged"]);
   expect([state.selection.size, errors]).toEqual([0, ["[review] accept failed"]]);
+  expect(document.activeElement).toHaveClass("tv-tr");
 });
 
 test("a category takes rows out of the queue and of the selection, until all is reviewed", async () => {

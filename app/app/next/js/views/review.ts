@@ -66,7 +66,8 @@ function reviewActions(getList: () => TxnList): BulkAction<number>[] {
       label: "Mark reviewed",
       async onClick(ids) {
         await getList().bulk.bulkPatch(ids, reviewed, "[review] accept failed");
-        getList().clearSelection();
+        // It takes a moment, in which the next rows may have been selected.
+        getList().deselect(ids);
       },
     },
     { id: "clear", label: "Clear", variant: "ghost", onClick: () => getList().clearSelection() },

@@ -217,8 +217,24 @@ describe("changing rows", () => {
   test("an editor whose row is changed under it closes, before it can undo that", async () => {
     await open(MIXED);
     await userEvent.dblClick(rowOf(1));
+    expect(one(".bulk-bar").checkVisibility()).toBe(false);
+    await userEvent.click(rowOf(4), { modifiers: ["Control"] });
     await click("[data-id=flag]");
     await expectGone(".txn-expander");
+  });
+
+  test("a double click where the bar comes up is the row's, and presses none of its buttons", async () => {
+    await open(Array.from({ length: 30 }, () => ({})));
+    await select(1);
+    const flag = box(one("[data-id=flag]"));
+    one("[data-id=clear]").click();
+    const position = { x: flag.x + flag.width / 2, y: flag.y + flag.height / 2 };
+    await userEvent.dblClick(document.body, { position });
+    await frames();
+    expect([all(".txn-expander").length, (await stored("needsReview")).includes(true)]).toEqual([
+      1,
+      false,
+    ]);
   });
 
   test("copies one row as a record and several as a list, and says when it cannot", async () => {
@@ -292,7 +308,7 @@ describe("the row's menu", () => {
   });
 });
 
-test("columns give way in a narrow window, until the user has chosen them", async () => {
+test("columns give way in a narrow window, but for those that the user has chosen", async () => {
   const { host } = await open(MIXED);
   const keysAt = async (width: number) => {
     host.style.width = `${width}px`;
@@ -305,9 +321,12 @@ test("columns give way in a narrow window, until the user has chosen them", asyn
   expect(box(one(".tv-table")).right).toBeLessThanOrEqual(700);
   expect(await keysAt(780)).toBe("date raw cat account amount");
   expect(await keysAt(1000)).toBe("date raw merchant cat account amount");
+  await keysAt(700);
   await tool("Columns");
-  await click(".tv-cp-row", "Category");
-  expect(await keysAt(700)).toBe("date raw merchant account amount");
+  await click(".tv-cp-row", "Account");
+  expect(await keysAt(690)).toBe("date raw cat account amount");
+  expect(localStorage.getItem("quib-next-txn-columns")).toBe('{"account":true}');
+  expect(await keysAt(1000)).toBe("date raw merchant cat account amount");
 });
 
 test("a store that cannot be read says so in the list's place", async () => {

@@ -79,6 +79,8 @@ export interface TxnList {
   removeRows(ids: readonly number[]): void;
   getRawRows(): readonly Transaction[];
   clearSelection(): void;
+  /** Leaves selected whatever else is. */
+  deselect(ids: readonly number[]): void;
   refresh(): void;
   bulk: BulkOperations;
   destroy(): void;
@@ -200,6 +202,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
     toolbar.clearDateFilter();
     filterState.clear();
     setState({ filters: [] });
+    table?.focus();
   }
 
   /** An open editor would still hold the old values, and save them again. */
@@ -261,6 +264,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
     },
     getRawRows: getRows,
     clearSelection,
+    deselect: (ids) => table?.keepSelected(({ id }) => !ids.includes(id)),
     refresh: render,
     bulk,
     destroy() {

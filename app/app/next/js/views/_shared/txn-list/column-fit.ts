@@ -1,10 +1,16 @@
-/** Makes the most of the table's width, for as long as the user has not said otherwise. */
+/** Makes the most of the table's width, with the columns of which the user has said nothing. */
 
 import { clamp } from "../../../../../js/lib/clamp.ts";
-import { readPref } from "../../../../../js/lib/prefs.ts";
+import type { ColumnPickerOptions } from "../../../../../js/table/column-picker.ts";
 import { parseCssWidth, type TableView } from "../../../../../js/table/table-view.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import type { TxnColumn } from "./columns.ts";
+
+export interface ColumnFit {
+  /** The table as the column picker is to see it, which then stores the user's own choices alone. */
+  view: ColumnPickerOptions["view"];
+  destroy(): void;
+}
 
 /** What the description needs to be read, and from where it has room to spare. */
 const DESCRIPTION = { least: 200, ample: 280 };
@@ -20,48 +26,56 @@ const GROWING = [
   { key: "amount", share: 1 / 20, most: 30 },
 ];
 
-/** Once a choice of columns is stored under the key, none gives way. Gives the way to stop. */
 export function fitColumns(
   table: TableView<Transaction>,
   columns: readonly TxnColumn[],
-  choiceKey: string,
-): () => void {
-  const widthOf = (key: string) =>
-    parseCssWidth(columns.find((each) => each.key === key)?.width) ?? 0;
+): ColumnFit {
+  const chosen: Record<string, boolean> = {};
+  const widths = new Map(columns.map(({ key, width }) => [key, parseCssWidth(width) ?? 0]));
 
-  /** What the other columns, where they are shown, leave for the description. */
-  function roomBeside(shown: Record<string, boolean>): number {
+  /** What these columns leave for the description. */
+  function roomBeside(shown: readonly TxnColumn[]): number {
     const own = table.getColumnWidths();
-    return columns
-      .filter(({ key }) => key !== "raw" && shown[key])
-      .reduce((room, { key }) => room - (own[key] ?? widthOf(key)), table.el.clientWidth);
+    return shown
+      .filter(({ key }) => key !== "raw")
+      .reduce((room, { key }) => room - (own[key] ?? widths.get(key) ?? 0), table.el.clientWidth);
   }
 
+  /** Not to a column that the user has added: for that, the table scrolls sideways. */
   function giveWay(): void {
-    if (readPref(choiceKey) !== undefined) return;
-    const shown = table.getColumnVisibility();
-    for (const key of GIVING_WAY) shown[key] = true;
-    for (const key of GIVING_WAY) {
-      shown[key] = roomBeside(shown) >= DESCRIPTION.least;
-      table.setColumnVisibility(key, shown[key]);
+    let shown = columns.filter(({ key, hidden }) => !hidden && chosen[key] !== false);
+    for (const key of GIVING_WAY.filter((each) => !(each in chosen))) {
+      const fits = roomBeside(shown) >= DESCRIPTION.least;
+      table.setColumnVisibility(key, fits);
+      if (!fits) shown = shown.filter((column) => column.key !== key);
     }
   }
 
   function grow(): void {
-    const spare = roomBeside(table.getColumnVisibility()) - DESCRIPTION.ample;
+    const isShown = table.getColumnVisibility();
+    const spare = roomBeside(columns.filter(({ key }) => isShown[key])) - DESCRIPTION.ample;
     for (const { key, share, most } of GROWING) {
-      table.configureWidth(key, widthOf(key) + Math.floor(clamp(spare * share, 0, most)));
+      table.configureWidth(key, (widths.get(key) ?? 0) + Math.floor(clamp(spare * share, 0, most)));
     }
   }
 
-  function fit(): void {
+  // It reports once by itself, before the table is first painted.
+  const observer = new ResizeObserver(() => {
     giveWay();
     grow();
-  }
-
-  const observer = new ResizeObserver(fit);
+  });
   observer.observe(table.el);
   table.on("columns-changed", grow);
-  fit();
-  return () => observer.disconnect();
+
+  return {
+    view: {
+      ...table,
+      getColumnVisibility: () => chosen,
+      setColumnVisibility(key, visible) {
+        chosen[key] = visible;
+        return table.setColumnVisibility(key, visible);
+      },
+    },
+    destroy: () => observer.disconnect(),
+  };
 }

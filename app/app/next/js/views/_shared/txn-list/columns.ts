@@ -36,12 +36,19 @@ export interface ColumnSources {
 }
 
 export function defaultColumns(sources: ColumnSources): TxnColumn[] {
-  const money = { width: "110px", align: "right" } as const;
   return [
-    { key: "date", label: "Date", width: "100px", icon: "calendar", format: formatDate },
+    {
+      key: "date",
+      label: "Date",
+      width: "100px",
+      icon: "calendar",
+      className: "txn-date",
+      format: formatDate,
+    },
     {
       key: "raw",
       label: "Description",
+      minWidth: 180,
       icon: "file-text",
       format: (_, row) => descriptionCell(row, sources),
     },
@@ -81,11 +88,9 @@ export function defaultColumns(sources: ColumnSources): TxnColumn[] {
       icon: "wallet",
       format: (_, { account }) => iconCell(account, inferBankSlug(String(account))),
     },
-    { key: "amount", label: "Amount", ...money, icon: "dollar-sign", format: formatAmount },
+    { ...moneyColumn("amount", "Amount"), icon: "dollar-sign", format: formatAmount },
     {
-      key: "balance",
-      label: "Balance",
-      ...money,
+      ...moneyColumn("balance", "Balance"),
       hidden: true,
       icon: "scale",
       format: (balance) => (isPresent(balance) ? formatAmount(balance) : mutedDash()),
@@ -151,13 +156,20 @@ function stat(glyph: string, name: string, figure: Node | string, tone?: string)
   return h("span", { ...props, "data-tip": name }, icon(glyph), h("b", {}, figure));
 }
 
+/** A backup may hold its amounts as text, which would sort 200 after 1000. */
+function moneyColumn(key: "amount" | "balance", label: string): TxnColumn {
+  const sortValue = (row: Transaction) => (isPresent(row[key]) ? numberOf(row[key]) : undefined);
+  return { key, label, width: "110px", align: "right", sortValue };
+}
+
 function descriptionCell(row: Transaction, sources: ColumnSources): HTMLElement {
   const lines = [groupLineOf(row, sources.getRows()), cadenceOf(row, sources.getRecurringRows())];
+  const phrases = lines.flatMap((line) => line?.split(" · ") ?? []);
   return createRichCell({
     leading: { src: iconUrl(resolveMerchantIconSlug(descriptionOf(row), row.cat, row.sub)) },
     status: row.needsReview,
     primary: row.desc || row.raw,
-    subscript: lines.filter(isPresent).map((line) => h("span", { class: "txn-phrase" }, line)),
+    subscript: phrases.map((phrase) => h("span", { class: "txn-phrase" }, phrase)),
   });
 }
 

@@ -1,6 +1,6 @@
 /** From all loaded transactions to the page that is shown. It touches neither screen nor store. */
 
-import { inRange } from "../../../../../js/filters.ts";
+import { inRange, isAllDates } from "../../../../../js/filters.ts";
 import { clamp } from "../../../../../js/lib/clamp.ts";
 import { dayPart } from "../../../../../js/lib/days.ts";
 import { isPresent } from "../../../../../js/lib/records.ts";
@@ -76,7 +76,7 @@ function sorted({ rows, columns, sort }: ListState): Transaction[] {
 }
 
 function inScope(rows: Transaction[], filter: DateFilter, now: Date): Transaction[] {
-  if (filter.type === "preset" && filter.value === "all") return rows;
+  if (isAllDates(filter)) return rows;
   const isInside = remember((date?: string) => !!date && inRange(dayPart(date), filter, now));
   return rows.filter(({ date }) => isInside(date));
 }

@@ -1,7 +1,7 @@
 /** The list's table, with what belongs to its rows: selection, editor, menu and choice of columns. */
 
 import { messageOf } from "@quibra/common";
-import { noteFocus } from "../../../../../js/lib/focus.ts";
+import { hasFocusWithin, noteFocus } from "../../../../../js/lib/focus.ts";
 import { createColumnPicker } from "../../../../../js/table/column-picker.ts";
 import type { CategoryBranch } from "../../../../../js/table/predicates.ts";
 import {
@@ -40,16 +40,13 @@ export interface ListTableOptions {
   onSort(): void;
 }
 
-export interface ListTable
-  extends Pick<TableView<Transaction>, "setRows" | "collapseRow" | "clearSelection" | "destroy"> {
+export interface ListTable extends TableView<Transaction> {
   /** Leaves only those of the selected rows selected that pass, and are still loaded. */
   keepSelected(passes: (row: Transaction) => boolean): void;
-  scrollToTop(): void;
 }
 
 export function createListTable(host: HTMLElement, options: ListTableOptions): ListTable {
   const { columns, storageKeyPrefix, catTree, getDiagnostics } = options;
-  const columnsKey = `${storageKeyPrefix}-columns`;
   let menu: { close(): void } | undefined;
 
   const table = createTableView<Transaction>(host, {
@@ -61,15 +58,15 @@ export function createListTable(host: HTMLElement, options: ListTableOptions): L
     selectable: "multi",
     emptyText: options.renderEmpty,
   });
+  const fit = fitColumns(table, columns);
   const picker = createColumnPicker(options.pickerHost, {
-    view: table,
+    view: fit.view,
     label: "Columns",
     title: "Show Columns",
     icon: "columns-3",
     chromeless: true,
-    storageKey: columnsKey,
+    storageKey: `${storageKeyPrefix}-columns`,
   });
-  const stopFitting = fitColumns(table, columns, columnsKey);
   const bar = createBulkActionBar(host, { actions: options.bulkActions });
 
   table.on("sort", (sort) => {
@@ -77,15 +74,18 @@ export function createListTable(host: HTMLElement, options: ListTableOptions): L
     options.onSort();
   });
   table.on("selection-change", () => {
-    const ids = selectedRows().map(({ id }) => id);
+    const ids = selectedIds();
+    // The bar is about to go, and the keys would have to find their way back from the page's top.
+    if (ids.length === 0 && hasFocusWithin(bar.el)) table.focus();
     setState({ selection: new Set(ids) });
     bar.setSelection(ids);
   });
   table.on(EV_ROW_ACTIVATE, ({ row }) => table.collapseRow(row.id) || openEditor(row));
   table.on("row-contextmenu", openMenu);
 
-  function selectedRows(): Transaction[] {
-    return table.getSelectedKeys().flatMap((key) => options.rowOf(key) ?? []);
+  function selectedIds(passes = (_: Transaction) => true): number[] {
+    const rows = table.getSelectedKeys().flatMap((key) => options.rowOf(key) ?? []);
+    return rows.filter(passes).map(({ id }) => id);
   }
 
   function openEditor(row: Transaction): void {
@@ -111,7 +111,7 @@ export function createListTable(host: HTMLElement, options: ListTableOptions): L
     const { x, y, event, selection } = request;
     event.preventDefault();
     if (selection.length === 1) table.setSelection(selection);
-    const items = options.menuItems(request, [...state.selection]);
+    const items = options.menuItems(request, selectedIds());
     const restoreFocus = noteFocus();
     const onClose = () => {
       menu = undefined;
@@ -121,21 +121,16 @@ export function createListTable(host: HTMLElement, options: ListTableOptions): L
   }
 
   return {
-    setRows: table.setRows,
-    collapseRow: table.collapseRow,
-    clearSelection: table.clearSelection,
+    ...table,
     keepSelected(passes) {
-      const kept = selectedRows().filter(passes);
-      if (kept.length < table.getSelectedKeys().length)
-        table.setSelection(kept.map(({ id }) => id));
+      const kept = selectedIds(passes);
+      if (kept.length < table.getSelectedKeys().length) table.setSelection(kept);
     },
-    scrollToTop: () => table.el.firstElementChild?.scrollTo({ top: 0 }),
     destroy() {
       menu?.close();
       closeCatPicker();
-      stopFitting();
       table.clearSelection();
-      for (const widget of [picker, bar, table]) widget.destroy();
+      for (const widget of [fit, picker, bar, table]) widget.destroy();
     },
   };
 }

@@ -1,6 +1,7 @@
 /** The line above the transactions: figures, date scope, spending breakdowns, filter and pager. */
 
 import { isRecord } from "@quibra/common";
+import { isAllDates } from "../../../../../js/filters.ts";
 import { drawIcons } from "../../../../../js/lib/icons.ts";
 import { readJsonPref, writeJsonPref } from "../../../../../js/lib/prefs.ts";
 import type { FilterState } from "../../../../../js/table/filter-state.ts";
@@ -93,6 +94,8 @@ export function createListToolbar(host: Element, options: ListToolbarOptions): L
       toolbar.setStats(stats);
       drawIcons(toolbar.statsEl);
       dates.refreshYears();
+      // The scope is kept from day to day, and rows would seem to be missing.
+      dates.trigger.classList.toggle("is-active", !isAllDates(dates.getValue()));
       for (const chart of charts) chart.refresh();
       pager.setState({ page, totalPages, info });
     },
