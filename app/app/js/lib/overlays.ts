@@ -27,8 +27,9 @@ export function addOverlay(overlay: Overlay, signal: AbortSignal): void {
   document.addEventListener("pointerdown", (event) => takePress(overlay, event), options);
 }
 
-export function isAnyOverlayOpen(): boolean {
-  return stack.length > 0;
+/** Of the overlay that was opened last, if any is open. */
+export function topOverlay(): HTMLElement | undefined {
+  return stack.at(-1)?.el;
 }
 
 function takeKey(overlay: Overlay, event: KeyboardEvent): void {

@@ -1,6 +1,7 @@
 import type { AutoImportMessage, MenuAction } from "@quibra/common";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { h } from "../../js/lib/dom.ts";
 import { sampleRows } from "../../js/store/sample-rows.ts";
 import { clearAllData, importTransactions } from "../../js/store.ts";
 import { all, click, expectGone, fail, loggedErrors, one, texts } from "../../js/ui/testing.ts";
@@ -131,19 +132,16 @@ describe("getting around", () => {
 });
 
 describe("the palette", () => {
-  async function find(query: string): Promise<(string | null)[]> {
-    await withControl("k");
-    await expect.poll(() => all(".palette")).toHaveLength(1);
-    await userEvent.keyboard(query);
-    return texts(".palette__label");
-  }
+  const labels = () => texts(".palette__label");
 
   test("has the two hundred latest transactions, and shows the view afresh after an edit", async () => {
     await importTransactions(sampleRows(250));
     await goTo("transactions");
-    expect(await find("2020-01-01")).toEqual([]);
-    await userEvent.fill(one(".palette input"), "2020-01-02");
-    expect(texts(".palette__label")[0]).toMatch(/^SQ .* CA — −\$\d+\.\d\d · 2020-01-02$/);
+    await withControl("k");
+    await userEvent.keyboard("2020-01-02");
+    await expect.poll(() => labels()[0]).toMatch(/^SQ .* CA — −\$\d+\.\d\d · 2020-01-02$/);
+    await userEvent.fill(one(".palette input"), "2020-01-01");
+    expect(labels()).toEqual([]);
     await userEvent.fill(one(".palette input"), "2020-01-05");
     await userEvent.keyboard("{Enter}");
     await userEvent.fill(one(".modal [type=number]"), "777");
@@ -152,9 +150,13 @@ describe("the palette", () => {
   });
 
   test("opens without them where the store fails", async () => {
+    await goTo("bills");
     const errors = loggedErrors();
     vi.spyOn(IDBObjectStore.prototype, "index").mockImplementation(fail);
-    expect(await find("theme mac d")).toEqual(["Switch to Mac Dark"]);
+    await shell.openPalette();
+    chooseInMenu("find");
+    await userEvent.keyboard("theme mac d");
+    expect(labels()).toEqual(["Switch to Mac Dark"]);
     await userEvent.keyboard("{Enter}");
     expect([state.theme, errors]).toEqual(["mac-dark", ["[palette] load txns failed"]]);
   });
@@ -202,13 +204,17 @@ describe("rows that arrive by themselves", () => {
     ["a menu is open", () => click('[aria-label="Filter History"]'), pressEscape],
     ["the palette is open", () => Promise.resolve(shell.openPalette()), pressEscape],
     [
-      "a field has the focus",
+      "an editor is open",
       async () => {
         await userEvent.dblClick(one(".tv-tr"));
-        clearSelection();
-        await userEvent.click(one(".txn-expander [type=number]"));
+        await userEvent.click(one(".tv-tr"), { modifiers: ["Control"] });
       },
-      pressEscape,
+      () => one("button", "Cancel").click(),
+    ],
+    [
+      "a field has the focus",
+      async () => one("#main > *").appendChild(h("textarea")).focus(),
+      () => one("textarea").blur(),
     ],
     [
       "a file is loaded for import",

@@ -4,7 +4,7 @@
  */
 
 import { attempt } from "../../js/lib/attempt.ts";
-import { isAnyOverlayOpen } from "../../js/lib/overlays.ts";
+import { topOverlay } from "../../js/lib/overlays.ts";
 import type { Sidebar } from "../../js/ui/sidebar.ts";
 import { showToast, type Toast } from "../../js/ui/toast.ts";
 import { hideTooltip, initTooltips } from "../../js/ui/tooltip.ts";
@@ -26,8 +26,8 @@ import { createHeldRefresh } from "./held-refresh.ts";
 import { runPrefsMigrations } from "./prefs-migrate.ts";
 import { createRouter } from "./router.ts";
 import { recordSearch } from "./search-history.ts";
-import type { ViewHandle } from "./view.ts";
-import { VIEW_HAS_TABLE, VIEWS, type ViewEntry } from "./view-table.ts";
+import type { ViewHandle, ViewModule } from "./view.ts";
+import { VIEW_HAS_TABLE, VIEWS } from "./view-table.ts";
 
 declare global {
   /** Set by a web build that shows the application with sample data. */
@@ -99,8 +99,8 @@ export function mountView(id: string, params: Record<string, string> = {}): void
   const view = VIEWS.find((entry) => entry.id === id);
   if (!view) console.warn("[shell] unknown view", id);
   // It stays out of the history: Back would come to it, and be sent forward again.
-  else if (view.redirect) router.redirect(...view.redirect);
-  else switchTo(view, main, params);
+  else if ("redirect" in view.module) router.redirect(...view.module.redirect);
+  else switchTo({ ...view, module: view.module }, main, params);
 }
 
 /** At once, and without the route's parameters. */
@@ -108,8 +108,11 @@ export function refreshCurrentView(): void {
   if (current) mountView(current.id);
 }
 
-function switchTo(view: ViewEntry, main: HTMLElement, params: Record<string, string>): void {
-  const { id } = view;
+function switchTo(
+  { id, label, module }: { id: string; label: string; module: ViewModule },
+  main: HTMLElement,
+  params: Record<string, string>,
+): void {
   attempt(() => current?.handle.unmount?.(), "[shell] unmount failed");
   if (current && current.id !== id) leaveSearch(current.id);
   heldRefresh.cancel();
@@ -117,19 +120,19 @@ function switchTo(view: ViewEntry, main: HTMLElement, params: Record<string, str
   main.replaceChildren();
   setState({ view: id });
   sidebar?.setActiveSection(id);
-  topBar?.setCrumb(view.label);
+  topBar?.setCrumb(label);
   topBar?.showSearch(VIEW_HAS_TABLE.has(id));
   trackNav(id);
   // A mount that throws leaves nothing to unmount.
   current = { id, handle: {} };
   const context = { params, navigate: router.go, refresh: heldRefresh.request };
-  current.handle = view.module?.mount(main, context) ?? {};
+  current.handle = module.mount(main, context);
 }
 
 function isUserBusy(): boolean {
   const isTyping = document.activeElement?.matches("main#main :read-write");
   const isViewBusy = current?.handle.isBusy?.();
-  return Boolean(isTyping || isViewBusy || state.selection.size > 0 || isAnyOverlayOpen());
+  return Boolean(isTyping || isViewBusy || state.selection.size > 0 || topOverlay());
 }
 
 /** A search belongs to its view: leaving remembers it there and starts the next view without one. */

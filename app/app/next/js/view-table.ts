@@ -12,34 +12,40 @@ export interface ViewEntry {
   icon?: string;
   /** Where it stands in the sidebar, if it does. */
   place?: "main" | "footer";
-  /** Whether the top bar's search is shown with it. */
-  hasTable?: boolean;
-  /** Without one, the entry leads on to another. */
-  module?: ViewModule;
-  redirect?: [view: string, params: Record<string, string>];
+  module: ViewModule | Redirect;
+}
+
+/** For an entry that only leads on to another. */
+interface Redirect {
+  redirect: [view: string, params: Record<string, string>];
 }
 
 const main = { place: "main" } as const;
-const table = { ...main, hasTable: true };
 const footer = { place: "footer" } as const;
 
 // biome-ignore format: reads as a table
 export const VIEWS: readonly ViewEntry[] = [
   { id: "home", label: "Home", icon: "home", ...main, module: placeholder("Home") },
-  { id: "transactions", label: "Transactions", icon: "list", ...table, module: transactions },
-  { id: "bills", label: "Bills", icon: "paperclip", ...table, module: placeholder("Bills") },
-  { id: "subscriptions", label: "Subscriptions", icon: "repeat", ...table, module: placeholder("Subscriptions") },
-  { id: "accounts", label: "Accounts", icon: "landmark", ...table, module: placeholder("Accounts") },
-  { id: "review", label: "Review", icon: "check-circle", ...table, module: review },
+  { id: "transactions", label: "Transactions", icon: "list", ...main, module: transactions },
+  { id: "bills", label: "Bills", icon: "paperclip", ...main, module: placeholder("Bills") },
+  { id: "subscriptions", label: "Subscriptions", icon: "repeat", ...main, module: placeholder("Subscriptions") },
+  { id: "accounts", label: "Accounts", icon: "landmark", ...main, module: placeholder("Accounts") },
+  { id: "review", label: "Review", icon: "check-circle", ...main, module: review },
   { id: "charts", label: "Charts", icon: "bar-chart-3", ...main, module: placeholder("Charts") },
   { id: "chat", label: "Chat", icon: "sparkles", module: placeholder("Chat") },
   { id: "family", label: "Family", icon: "users", ...main, module: placeholder("Family") },
-  { id: "dovets", label: "Dovets", redirect: ["documents", { intent: "dovets" }] },
-  { id: "documents", label: "Documents", icon: "book-open", ...table, module: placeholder("Documents") },
+  { id: "dovets", label: "Dovets", module: { redirect: ["documents", { intent: "dovets" }] } },
+  { id: "documents", label: "Documents", icon: "book-open", ...main, module: placeholder("Documents") },
   { id: "import", label: "Import", icon: "folder", ...footer, module: importView },
   { id: "settings", label: "Settings", icon: "settings", ...footer, module: placeholder("Settings") },
 ];
 
-export const VIEW_HAS_TABLE: ReadonlySet<string> = new Set(
-  VIEWS.filter(({ hasTable }) => hasTable).map(({ id }) => id),
-);
+/** The views with which the top bar shows its search. */
+export const VIEW_HAS_TABLE: ReadonlySet<string> = new Set([
+  "transactions",
+  "bills",
+  "subscriptions",
+  "accounts",
+  "review",
+  "documents",
+]);

@@ -2,6 +2,7 @@
 
 import type { MenuAction } from "@quibra/common";
 import { formatMoney, numberOf } from "../../../js/lib/money.ts";
+import { topOverlay } from "../../../js/lib/overlays.ts";
 import { state } from "../app-state.ts";
 import { applyTheme } from "../appearance.ts";
 import { listLatestTransactions, type Transaction } from "../data/store-adapter.ts";
@@ -49,7 +50,8 @@ export function wireMenu(commands: ShellCommands): void {
     openBills: () => commands.go("bills"),
     toggleSidebar: commands.toggleNav,
     commandPalette: commands.openPalette,
-    find: commands.focusSearch,
+    // Behind a dialog, what is typed would filter a list that nobody sees.
+    find: () => topOverlay() || commands.focusSearch(),
     checkForUpdates: () => globalThis.quib?.checkForUpdates?.(),
   };
   globalThis.quib?.onMenuAction?.((action) => byAction[action]?.());
@@ -86,9 +88,10 @@ export async function showPalette({ go, toggleNav }: ShellCommands): Promise<voi
       icon: "panel-left",
       run: toggleNav,
     },
-    ...(await loadTxnCommands(() => go(state.view))),
   ];
-  openCommandPalette({ commands });
+  // At once: the first keys must not be lost while the store is read, or is busy with an import.
+  const palette = openCommandPalette({ commands });
+  palette.add(await loadTxnCommands(() => go(state.view)));
 }
 
 async function loadTxnCommands(onSaved: () => void): Promise<PaletteCommand[]> {

@@ -66,6 +66,9 @@ export function openCatPicker({ tree, current, onSelect, anchor }: CatPickerOpti
   place(el, anchor.getBoundingClientRect());
   const trigger = anchor instanceof HTMLElement ? anchor : undefined;
   addOverlay({ el, trigger, onEscape: close, onOutsidePress: close }, life.signal);
+  // Its anchor is scrolled away from under it.
+  const onWheel = (event: Event) => event.composedPath().includes(el) || close();
+  window.addEventListener("wheel", onWheel, { passive: true, signal: life.signal });
   focus();
 
   function close(): void {

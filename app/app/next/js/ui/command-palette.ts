@@ -4,6 +4,7 @@ import { attempt } from "../../../js/lib/attempt.ts";
 import { type Child, h } from "../../../js/lib/dom.ts";
 import { noteFocus } from "../../../js/lib/focus.ts";
 import { icon } from "../../../js/lib/icons.ts";
+import { listOf } from "../../../js/lib/lists.ts";
 import { addOverlay } from "../../../js/lib/overlays.ts";
 import { addStyleOnce } from "../../../js/lib/style.ts";
 import style from "./command-palette.css?inline";
@@ -23,6 +24,8 @@ export interface PaletteCommand {
 }
 
 export interface CommandPalette {
+  /** For commands that take a moment to find; they follow the others. */
+  add(commands: readonly PaletteCommand[]): void;
   close(): void;
 }
 
@@ -43,11 +46,11 @@ export function openCommandPalette(
 ): CommandPalette {
   addStyleOnce("quib-command-palette-styles-v1", style);
   opened?.close();
-  const { commands = [] } = options;
+  const commands = listOf(options.commands);
   const life = new AbortController();
   const restoreFocus = noteFocus();
 
-  const { field, list, focus } = createSearchList<PaletteCommand>({
+  const { field, list, focus, refresh } = createSearchList<PaletteCommand>({
     name: "Commands",
     placeholder: "Search or type a command…",
     emptyText: "No matches.",
@@ -69,6 +72,7 @@ export function openCommandPalette(
   );
   const layer = h("div", { class: "palette-backdrop" }, box);
   layer.addEventListener("click", ({ target }) => target === layer && close());
+  box.addEventListener("mousedown", (event) => event.target === field || event.preventDefault());
   document.body.append(layer);
   addOverlay({ el: box, onEscape: close }, life.signal);
   focus();
@@ -80,7 +84,13 @@ export function openCommandPalette(
     restoreFocus();
   }
 
-  opened = { close };
+  opened = {
+    close,
+    add(more) {
+      commands.push(...more);
+      refresh();
+    },
+  };
   return opened;
 }
 

@@ -13,10 +13,11 @@ export function textButton(
   return button({ class: classes("quib-btn", variant && `quib-btn--${variant}`), ...props }, label);
 }
 
-/** A control under its name. */
-export function labelled(label: string, control: Child, className?: string): HTMLElement {
+/** A control, or something to read, under its name. */
+export function labelled(label: string, content: HTMLElement, className?: string): HTMLElement {
   const name = h("span", { class: "form-field__label" }, label);
-  return h("label", { class: classes("form-field", className) }, name, control);
+  const tag = "labels" in content ? "label" : "div";
+  return h(tag, { class: classes("form-field", className) }, name, content);
 }
 
 /** Where there is nothing to show: why, and what can be done about it. */

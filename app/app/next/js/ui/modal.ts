@@ -3,7 +3,7 @@
 import { attempt } from "../../../js/lib/attempt.ts";
 import { button, classes, h } from "../../../js/lib/dom.ts";
 import { noteFocus, tabStops } from "../../../js/lib/focus.ts";
-import { addOverlay } from "../../../js/lib/overlays.ts";
+import { addOverlay, topOverlay } from "../../../js/lib/overlays.ts";
 import { addStyleOnce } from "../../../js/lib/style.ts";
 import { named } from "../../../js/ui/icon-btn.ts";
 import { fillSlot } from "../../../js/ui/slot.ts";
@@ -79,7 +79,7 @@ export function openModal(options: ModalOptions = {}): ModalHandle {
   if (typeof content === "function") filled = content(body);
   else fillSlot(body, content);
 
-  if (options.closeOnBackdrop !== false) onPressOf(backdrop, close);
+  if (options.closeOnBackdrop !== false) closeOnBackdrop(handle, life.signal);
   const onEscape = options.closeOnEscape === false ? undefined : close;
   addOverlay({ el: panel, onEscape }, life.signal);
   const focusing = requestAnimationFrame(() => tabStops(panel)[0]?.focus());
@@ -118,13 +118,13 @@ function footer(actions: readonly ModalAction[], close: () => void): HTMLElement
   return h("div", { class: "modal__footer" }, ...buttons);
 }
 
-/** Selecting a field's text may end beside the panel. That is a click on the backdrop too, but no press. */
-function onPressOf(backdrop: HTMLElement, listener: () => void): void {
-  let beganInside = false;
-  backdrop.addEventListener("pointerdown", ({ target }) => {
-    beganInside = target !== backdrop;
-  });
-  backdrop.addEventListener("click", ({ target }) => {
-    if (target === backdrop && !beganInside) listener();
-  });
+/** Not for a selection of text that ends beside the panel, nor for the press that closes a picker. */
+function closeOnBackdrop({ backdrop, panel, close }: ModalHandle, signal: AbortSignal): void {
+  let isMeant = true;
+  const notePress = ({ target }: Event) => {
+    isMeant = target === backdrop && topOverlay() === panel;
+  };
+  // On the window it comes before the picker hears of the press.
+  window.addEventListener("pointerdown", notePress, { capture: true, signal });
+  backdrop.addEventListener("click", ({ target }) => target === backdrop && isMeant && close());
 }

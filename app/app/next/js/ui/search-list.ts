@@ -26,6 +26,8 @@ export interface SearchList {
   list: HTMLElement;
   /** For when both stand on the page: takes the focus, and scrolls to the active row. */
   focus(): void;
+  /** Asks for the items again, and leaves the active place where it is. */
+  refresh(): void;
 }
 
 const STEPS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
@@ -54,7 +56,6 @@ export function createSearchList<Item>(options: SearchListOptions<Item>): Search
   const list = h("div", {
     id,
     class: "search-list",
-    role: "listbox",
     tabindex: -1,
     "aria-label": name,
     // The keys are the field's, so the focus stays there.
@@ -72,6 +73,7 @@ export function createSearchList<Item>(options: SearchListOptions<Item>): Search
     ]);
     const none = items.length === 0 && h("div", { class: "search-list__empty" }, options.emptyText);
     setChildren(list, ...lines, none);
+    list.role = none ? "status" : "listbox";
     drawIcons(list);
     list.scrollTop = 0;
     activate(items.findIndex(isCurrent), "center");
@@ -110,6 +112,11 @@ export function createSearchList<Item>(options: SearchListOptions<Item>): Search
   return {
     field,
     list,
+    refresh() {
+      const place = active;
+      render();
+      activate(place, "nearest");
+    },
     focus() {
       field.focus({ preventScroll: true });
       activate(active, "center");

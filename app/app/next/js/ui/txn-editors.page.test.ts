@@ -48,7 +48,7 @@ describe("the dialog", () => {
     expect([stored, stored?.sub, stored?.account]).toMatchObject([whole, undefined, undefined]);
   });
 
-  test("keeps the input after a failure, and after an Escape that was the picker's", async () => {
+  test("keeps the input after a failure, and after an Escape or a press that was the picker's", async () => {
     stage();
     const errors = loggedErrors();
     const alert = vi.spyOn(window, "alert").mockImplementation(() => {});
@@ -56,6 +56,8 @@ describe("the dialog", () => {
     await field("Merchant").fill("Typed");
     await userEvent.click(category());
     await userEvent.keyboard("{Escape}");
+    await userEvent.click(category());
+    await userEvent.click(one(".modal-backdrop"), { position: { x: 4, y: 4 } });
     await click(".modal button", "Save");
     await expect.poll(() => alert.mock.calls).toEqual([["Save failed: Transaction 9 not found"]]);
     await expect.element(field("Merchant")).toHaveValue("Typed");

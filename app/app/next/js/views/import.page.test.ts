@@ -105,6 +105,18 @@ test("the newest file wins, and one that cannot be read leaves nothing to import
   expect(account().element().checkVisibility()).toBe(false);
 });
 
+test("an import under way is not cancelled, and a file loaded meanwhile stays for its turn", async () => {
+  mountOnStage(importView);
+  await load("first.csv", statement("FIRST"));
+  one(".import__actions button", "Import").click();
+  one("button", "Cancel").click();
+  expect(one("button", "Importing…").checkVisibility()).toBe(true);
+  await load("second.csv", statement("SECOND"));
+  await expect.poll(status).toBe("Imported 1 · 0 dup · 0 skipped");
+  await pressImport();
+  await expect.poll(stored).toEqual(["first: FIRST", "second: SECOND"]);
+});
+
 test("it does not move on when nothing was new, nor after the user has left", async () => {
   const { navigate, refresh, unmount } = mountOnStage(importView);
   const importAs = async (text: string, told: string) => {

@@ -2,6 +2,7 @@
 
 import { messageOf, readStatementText } from "@quibra/common";
 import { button, h } from "../../../js/lib/dom.ts";
+import { tabStops } from "../../../js/lib/focus.ts";
 import { drawIcons, icon } from "../../../js/lib/icons.ts";
 import { addStyleOnce } from "../../../js/lib/style.ts";
 import { withoutExtension } from "../../../js/lib/text.ts";
@@ -26,10 +27,12 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
   let movingOn: ReturnType<typeof setTimeout> | undefined;
   /** Counts the files asked for, so that a slow one cannot take the place of a later one. */
   let loads = 0;
+  /** Whether the file in the form is the one that is being imported. */
+  let isFormTaken = false;
 
   const status = createMessageLine("import__status");
   const importButton = textButton("Import", "primary", { onclick: importLoaded });
-  const cancelButton = textButton("Cancel", "ghost", { onclick: reset });
+  const cancelButton = textButton("Cancel", "ghost", { onclick: cancel });
   const demoButton = textButton("Load demo data", "ghost", { onclick: loadDemo });
   const actions = h("div", { class: "import__actions", hidden: true }, cancelButton, importButton);
   const form = createStatementForm();
@@ -42,14 +45,19 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
   void folders.refresh();
   const stopTakingFiles = takeDroppedFiles(loadFile);
 
-  function begin(fileName: string, account: string): void {
+  function nextLoad(): number {
     clearTimeout(movingOn);
+    return ++loads;
+  }
+
+  function begin(fileName: string, account: string): void {
+    isFormTaken = false;
     form.begin(fileName, account);
     actions.hidden = false;
   }
 
   async function loadFile(file: File): Promise<void> {
-    const load = ++loads;
+    const load = nextLoad();
     begin(file.name, withoutExtension(file.name));
     try {
       const bytes = new Uint8Array(await file.arrayBuffer());
@@ -60,7 +68,7 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
   }
 
   async function loadWatchedFile(path: string, account: string): Promise<void> {
-    const load = ++loads;
+    const load = nextLoad();
     try {
       const file = await globalThis.quib?.folders?.importFile?.(path);
       if (load !== loads) return;
@@ -77,21 +85,28 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
   }
 
   function reset(): void {
-    loads += 1;
     form.reset();
     actions.hidden = true;
     status.say();
+    tabStops(dropZone)[0]?.focus({ preventScroll: true });
+  }
+
+  /** An import cannot be called off, and must not look as if it had been. */
+  function cancel(): void {
+    if (isFormTaken) return;
+    nextLoad();
+    reset();
   }
 
   async function importLoaded(): Promise<void> {
     const statement = form.read();
     if (!statement) return;
-    const load = loads;
+    isFormTaken = true;
     try {
       await whileWorking(importButton, "Importing…", async () => {
         const result = await importText(statement.text, statement.account);
-        // Another file may have been loaded meanwhile, and waits for its turn.
-        if (load === loads) reset();
+        // Else another file has been loaded meanwhile, and waits for its turn.
+        if (isFormTaken) reset();
         status.say(describeImport(result));
         await folders.refresh();
         if (result.added > 0) showTransactions();
@@ -100,6 +115,7 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
       console.error("[import] failed", error);
       status.fail(`Import failed: ${messageOf(error)}`);
     }
+    isFormTaken = false;
   }
 
   async function loadDemo(): Promise<void> {
@@ -119,10 +135,11 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
     }
   }
 
-  /** Whoever has gone elsewhere meanwhile stays there, and gets to see the new rows. */
+  /** Whoever has gone elsewhere meanwhile, or on to the next file, stays there. */
   function showTransactions(): void {
+    clearTimeout(movingOn);
     if (!isMounted) ctx.refresh?.();
-    else if (!form.isOpen()) movingOn = setTimeout(() => ctx.navigate("transactions"), MOVE_ON_MS);
+    else movingOn = setTimeout(() => form.isOpen() || ctx.navigate("transactions"), MOVE_ON_MS);
   }
 
   return {

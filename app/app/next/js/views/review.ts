@@ -44,7 +44,7 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
     renderStats,
     bulkActions: reviewActions(() => list),
   });
-  return { unmount: list.destroy };
+  return { unmount: list.destroy, isBusy: list.isBusy };
 }
 
 function reasonOf({ needsReview, cat }: Transaction): (typeof REASONS)[number] | undefined {

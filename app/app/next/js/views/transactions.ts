@@ -17,5 +17,5 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
     failureLead: "Failed to load transactions: ",
     filterState,
   });
-  return { unmount: list.destroy };
+  return { unmount: list.destroy, isBusy: list.isBusy };
 }

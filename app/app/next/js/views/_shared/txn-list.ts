@@ -82,6 +82,8 @@ export interface TxnList {
   /** Leaves selected whatever else is. */
   deselect(ids: readonly number[]): void;
   refresh(): void;
+  /** Whether an editor is open, or rows are being written. */
+  isBusy(): boolean;
   bulk: BulkOperations;
   destroy(): void;
 }
@@ -177,7 +179,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
       bulkActions: options.bulkActions ?? defaultBulkActions(bulk, clearSelection),
       rowOf: (key) => byKey(rows).get(key),
       menuItems: ({ row, x, y }, ids) => [
-        ...rowMenuItems({ row, ids, x, y, bulk, onSaved: updateRow }),
+        ...rowMenuItems({ row, ids, x, y, bulk, onSaved }),
         ...listOf(options.contextMenuExtras?.(row, ids)),
       ],
       async save(row, patch) {
@@ -216,6 +218,12 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
     replaceRow(row.id, () => row);
     attempt(() => options.onRowUpdated?.(row), "[txn-list] onRowUpdated failed");
     showChange();
+  }
+
+  /** The row that the dialog would give the focus back to has been drawn anew. */
+  function onSaved(row: Transaction): void {
+    updateRow(row);
+    table?.focus();
   }
 
   function dropRows(ids: readonly number[]): void {
@@ -266,6 +274,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
     clearSelection,
     deselect: (ids) => table?.keepSelected(({ id }) => !ids.includes(id)),
     refresh: render,
+    isBusy: () => worksUnderWay > 0 || isPresent(table?.getExpandedKey()),
     bulk,
     destroy() {
       life.abort();

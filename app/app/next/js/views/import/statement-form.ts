@@ -6,7 +6,7 @@ import { withoutExtension } from "../../../../js/lib/text.ts";
 import type { ParseResult } from "../../../../js/parser/parser.ts";
 import { parseOnly } from "../../data/import-helper.ts";
 import { labelled } from "../../ui/controls.ts";
-import { formatAmount } from "../_shared/txn-list.ts";
+import { formatAmount } from "../_shared/txn-list/format.ts";
 import { createMessageLine } from "./message-line.ts";
 import { captionedTable, cells } from "./table.ts";
 
