@@ -3,7 +3,7 @@
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useWindow } from "../app/desktop/testing.ts";
 import { emptyHome, inData, inHome, put } from "../app/testing.ts";
 import { build } from "../tools/build.ts";
@@ -138,4 +138,21 @@ test("a note becomes a Document, and the sample household is there to be loaded"
   await user.clickOn(".import__demo button");
   await user.sees(".tv-tr").toHaveLength(100);
   expect(await user.stored("accounts")).toHaveLength(5);
+});
+
+test("days and months are read in the order of the user's region", async () => {
+  const { resolvedOptions } = Intl.DateTimeFormat.prototype;
+  // This process is the host, and has its language from its start.
+  const asBritish = vi.spyOn(Intl.DateTimeFormat.prototype, "resolvedOptions");
+  asBritish.mockReturnValue({
+    ...resolvedOptions.call(new Intl.DateTimeFormat()),
+    locale: "en-GB",
+  });
+  onTestFinished(() => asBritish.mockRestore());
+  put(
+    inHome("Downloads/quibra/joint/april.csv"),
+    "Date,Description,Amount\n03/04/2026,TESCO,-4.50",
+  );
+  const user = await start();
+  await expect.poll(() => user.stored("transactions")).toMatchObject([{ date: "2026-04-03" }]);
 });

@@ -96,6 +96,9 @@ function switchesFor(options: LaunchOptions): string[] {
     `--window-size=${width},${height}`,
     ...(x === undefined || y === undefined ? [] : [`--window-position=${x},${y}`]),
     ...SWITCHES,
+    // A browser without the user's language pack would call them American, and the page reads
+    // "03/04" in a statement by that.
+    `--accept-lang=${new Intl.DateTimeFormat().resolvedOptions().locale}`,
     ...(options.headless ? ["--headless=new", "--screen-info={1920x1080}"] : []),
     ...(options.devTools ? ["--auto-open-devtools-for-tabs"] : []),
     // The browser's sandbox can't run as root; the second switch silences its warning bar.

@@ -20,6 +20,8 @@ test.each<[string, Entry[], number, number]>([
   ["of one day, the later row", [["2026-03-10", -5, 95], ["2026-03-10", -5, 90]], 90, 90],
   ["rows without one go on from it", [["2026-03-11", -10], ["2026-02-10", -5, 95]], 85, -10],
   ["a true zero is zero", [["2026-02-01", 1, 0.3], ["2026-03-09", -0.1], ["2026-03-10", -0.2]], 0, -0.3],
+  ["a card that counts its debt is paid off", [["2026-02-01", -200, 200], ["2026-02-02", -300, 500], ["2026-03-09", 500]], 0, -500],
+  ["a second equal deposit is no such payment", [["2026-02-01", 500, 500], ["2026-03-09", 500]], 1000, 500],
   ["the day itself counts, the next not", [["2026-04-01", -9, 7], ["2026-03-31", -5]], -5, -5],
   ["a row without a date counts nowhere", [["soon", -9, 7], ["2026-01-01", -5]], -5, 0],
 ])("%s", (_, entries, balance, delta30d) => {

@@ -1,5 +1,6 @@
 /** What accounts are worth, told by their transactions. */
 
+import { isZero } from "./csv/running-balance.ts";
 import { addDays, parseDate } from "./lib/days.ts";
 import { numberOf, toCents } from "./lib/money.ts";
 import { remember } from "./lib/remember.ts";
@@ -19,6 +20,12 @@ export interface BalanceStep {
   date: Date;
   account: string;
   value: number;
+}
+
+interface Standing {
+  value: number;
+  /** Whether its balances tell what is owed, as a card's may: a purchase raises them. */
+  countsDebt: boolean;
 }
 
 export interface AccountSummary {
@@ -42,14 +49,14 @@ export function walkBalances(rows: readonly Row[]): BalanceStep[] {
     const date = dateOf(row.date);
     return date ? { row, date } : [];
   });
-  const values = new Map<string, number>();
+  const standings = new Map<string, Standing>();
   return dated
     .sort((a, b) => a.date.getTime() - b.date.getTime())
     .map(({ row, date }) => {
       const account = row.account || "Unknown";
-      const value = numberOf(row.balance) || (values.get(account) ?? 0) + numberOf(row.amount);
-      values.set(account, value);
-      return { date, account, value: toCents(value) };
+      const standing = standingAfter(row, standings.get(account));
+      standings.set(account, standing);
+      return { date, account, value: toCents(standing.value) };
     });
 }
 
@@ -87,4 +94,12 @@ export function summarizeAccounts(
       };
     })
     .sort((a, b) => Math.abs(b.balance) - Math.abs(a.balance));
+}
+
+function standingAfter(row: Row, before: Standing = { value: 0, countsDebt: false }): Standing {
+  const [amount, balance] = [numberOf(row.amount), numberOf(row.balance)];
+  const movesAgainst = !isZero(amount) && isZero(before.value - amount - balance);
+  if (balance !== 0) return { value: balance, countsDebt: movesAgainst };
+  const isPaidOff = before.countsDebt && movesAgainst;
+  return { ...before, value: isPaidOff ? 0 : before.value + amount };
 }

@@ -23,4 +23,4 @@ export { MERCHANTS, type MerchantEntry } from "./merchants.ts";
 export { isNerCandidate, type NerEntity, type NerResult, nerEnrichment } from "./ner.ts";
 export { longestFirst, type PatternList } from "./pattern-list.ts";
 export * from "./records.ts";
-export { collectSoftMatches, type LabelledTransaction } from "./soft-match.ts";
+export { canSoftMatch, collectSoftMatches, type LabelledTransaction } from "./soft-match.ts";

@@ -48,6 +48,11 @@ export function findSoftMatch(
   );
 }
 
+/** Whether any soft match could apply to the row. */
+export function canSoftMatch(transaction: RawTransaction): boolean {
+  return readCharge(transaction) !== undefined;
+}
+
 export function isRepeated({ count }: SoftMatch): boolean {
   return count >= 2;
 }

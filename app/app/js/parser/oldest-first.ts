@@ -2,17 +2,17 @@
 
 import type { CsvRow } from "../csv/csv-core.ts";
 import { countSteps, exactSteps } from "../csv/running-balance.ts";
+import { groupBy } from "../lib/lists.ts";
 
 /**
- * The rows of a file, turned round where it runs backward in time. Its days tell that; where they do
- * not, as in a file of one day, its balances do.
+ * The rows of a file, turned round where its days run backward. The rows of one day go with them,
+ * unless their balances tell that they run the other way.
  */
 export function oldestFirst(rows: readonly CsvRow[]): readonly CsvRow[] {
   const reversed = rows.toReversed();
-  const lead =
-    laterDays(reversed) - laterDays(rows) ||
-    exactSteps(countSteps(reversed)) - exactSteps(countSteps(rows));
-  return lead > 0 ? reversed : rows;
+  const byDay = laterDays(reversed) > laterDays(rows) ? reversed : rows;
+  const turned = [...groupBy(byDay, ({ date }) => date).values()].flatMap((day) => day.reverse());
+  return exactSteps(countSteps(turned)) > exactSteps(countSteps(byDay)) ? turned : byDay;
 }
 
 /** How often a row is of a later day than the one before it. */

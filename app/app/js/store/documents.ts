@@ -3,6 +3,7 @@
 import { listOf } from "../lib/lists.ts";
 import { withFields } from "../lib/records.ts";
 import { isBlank } from "../lib/text.ts";
+import { getDB } from "./connection.ts";
 import type { WorkbenchRecord } from "./workbench.ts";
 import { createRepository, holds, isAmong, type WorkbenchFilters } from "./workbench-repository.ts";
 
@@ -54,7 +55,7 @@ export interface DocumentFile {
   titleFallback?: string;
 }
 
-export interface DocIngestResult {
+export interface Reconciliation {
   action: "inserted" | "updated" | "unchanged" | "aliased";
   id: string;
   code: string;
@@ -62,11 +63,11 @@ export interface DocIngestResult {
 
 const STALE_PREFIX = "<stale:";
 
-/**
- * Which Document had which path when all were read last. Every file is offered again at each start,
- * and the paths have no index: without this guess, each of them would read all the others.
- */
-let lastSeenAt = new Map<string, string>();
+/** What a file is known by. */
+type FileFacts = Pick<Document, "id" | "source" | "originalSha256">;
+
+/** Of all Documents. These have no index, and reading them all for each of many files takes minutes. */
+let known: { db: IDBDatabase; facts: Map<string, FileFacts> } | undefined;
 
 const documents = createRepository<Document, DocumentFilters>({
   store: "documents",
@@ -77,6 +78,7 @@ const documents = createRepository<Document, DocumentFilters>({
     tags: listOf(tags),
     sections: listOf(sections),
   }),
+  onSaved: noteFacts,
   passes: (row, { includeArchived, intent, format }) =>
     (includeArchived || !row.archivedAt) &&
     holds(row.intent, intent) &&
@@ -106,7 +108,7 @@ export function unarchiveDocument(id: string): Promise<Document | null> {
 }
 
 /** Brings the file's Document up to date, or makes one. Files that arrive at once take turns. */
-export function saveDocumentReconciled(file: DocumentFile): Promise<DocIngestResult> {
+export function saveDocumentReconciled(file: DocumentFile): Promise<Reconciliation> {
   return documents.inTurn(async (save) => {
     const outcome = await reconcile(file);
     const { id, code } = "record" in outcome ? await save(outcome.record) : outcome.stored;
@@ -120,7 +122,7 @@ export async function markDocumentFileStale(
 ): Promise<{ id: string; alreadyStale: boolean } | null> {
   if (!absolutePath) return null;
   return documents.inTurn(async (save) => {
-    const match = (await liveDocuments()).find(({ source }) => source?.path === absolutePath);
+    const match = await findLive(({ source }) => source?.path === absolutePath);
     if (!match) return null;
     await save({ ...match, source: { ...match.source, path: `${STALE_PREFIX}${absolutePath}>` } });
     return { id: match.id, alreadyStale: false };
@@ -128,7 +130,7 @@ export async function markDocumentFileStale(
 }
 
 /** What there is to save, or the row that stays as it is. */
-type Outcome = Pick<DocIngestResult, "action"> &
+type Outcome = Pick<Reconciliation, "action"> &
   ({ record: Partial<Document> } | { stored: Document });
 
 /** A file is known by its code, else by its path, else by its content. */
@@ -137,18 +139,13 @@ async function reconcile(file: DocumentFile): Promise<Outcome> {
   const byCode = file.merged.code ? await getDocumentByCode(file.merged.code) : null;
   if (byCode) return refresh(byCode, file);
 
-  const isOfPath = (row: Document) => !row.deletedAt && pathsOf(row).includes(absolutePath);
-  const lastId = lastSeenAt.get(absolutePath);
-  const lastSeen = lastId && (await getDocument(lastId));
-  if (lastSeen && isOfPath(lastSeen)) return refresh(lastSeen, file);
-
-  const live = await liveDocuments();
-  lastSeenAt = new Map(live.toReversed().flatMap((row) => pathsOf(row).map((at) => [at, row.id])));
-  const byPath = live.find(isOfPath);
+  const byPath = await findLive(
+    ({ source }) => source?.path === absolutePath || source?.aliasPaths?.includes(absolutePath),
+  );
   if (byPath) return refresh(byPath, file);
 
   // All notes begin empty. That makes no two of them the same note.
-  const twin = sha256 && !isBlank(body) && live.find((row) => row.originalSha256 === sha256);
+  const twin = sha256 && !isBlank(body) && (await findLive((row) => row.originalSha256 === sha256));
   if (!twin) return { action: "inserted", record: newDocument(file) };
   const aliasPaths = [...listOf(twin.source?.aliasPaths), absolutePath];
   const source = { path: absolutePath, ...twin.source, aliasPaths };
@@ -183,10 +180,22 @@ function newDocument({ merged, fileMeta, titleFallback }: DocumentFile): Partial
   };
 }
 
-function pathsOf({ source }: Document): string[] {
-  return source ? [source.path, ...listOf(source.aliasPaths)] : [];
+/** Of those that match and are not deleted, the one with the lowest id. For whoever has the turn. */
+async function findLive(matches: (facts: FileFacts) => unknown): Promise<Document | undefined> {
+  const db = await getDB();
+  if (known?.db !== db) {
+    const all = await listDocuments({ includeArchived: true, includeDeleted: true });
+    known = { db, facts: new Map() };
+    for (const row of all) noteFacts(row);
+  }
+  const ids = [...known.facts.values()].filter(matches).map(({ id }) => id);
+  for (const id of ids.sort()) {
+    const row = await getDocument(id);
+    if (row && !row.deletedAt && matches(row)) return row;
+  }
+  return undefined;
 }
 
-function liveDocuments(): Promise<Document[]> {
-  return listDocuments({ includeArchived: true });
+function noteFacts({ id, source, originalSha256 }: Document): void {
+  known?.facts.set(id, { id, source, originalSha256 });
 }

@@ -59,10 +59,10 @@ export function findDuplicates<Row extends DuplicateKey>(
 export async function splitOffStored<Row extends DuplicateKey>(
   rows: readonly Row[],
 ): Promise<DuplicateCheck<Row>> {
-  const { groupOfEach } = await groupWithStored(rows);
+  const { groups } = await groupWithStored(rows);
   const check: DuplicateCheck<Row> = { toImport: [], duplicates: [] };
-  for (const [index, transaction] of rows.entries()) {
-    const group = groupOfEach[index];
+  for (const transaction of rows) {
+    const group = hasKey(transaction) ? groups.get(keyOf(transaction)) : undefined;
     if (group?.storedCount) {
       group.storedCount -= 1;
       const { existingId } = group;
@@ -76,20 +76,20 @@ async function groupWithStored<Row extends DuplicateKey>(rows: readonly Row[]) {
   const keyless: Row[] = [];
   const groups = new Map<string, Group<Row>>();
   const days = new Set<string>();
-  const groupOfEach = rows.map((row) => {
-    if (!hasKey(row)) return void keyless.push(row);
-    const key = keyOf(row);
-    const group = groups.get(key) ?? { rows: [], storedCount: 0, existingId: 0 };
-    group.rows.push(row);
-    groups.set(key, group);
-    days.add(row.date);
-    return group;
-  });
+  for (const row of rows) {
+    if (hasKey(row)) {
+      const key = keyOf(row);
+      const group = groups.get(key);
+      if (group) group.rows.push(row);
+      else groups.set(key, { rows: [row], storedCount: 0, existingId: 0 });
+      days.add(row.date);
+    } else keyless.push(row);
+  }
   console.log(
     `[Store] findDuplicates: ${rows.length} incoming, ${groups.size} dedup groups, ${keyless.length} ungrouped`,
   );
   await countStored(days, groups);
-  return { keyless, groups, groupOfEach };
+  return { keyless, groups };
 }
 
 function logged<Row>(check: DuplicateCheck<Row>): DuplicateCheck<Row> {

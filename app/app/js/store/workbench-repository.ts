@@ -23,6 +23,8 @@ export interface RepositorySetup<Row, Filters> {
   entityType: EntityType;
   /** The fields to lay over a record before it is saved. */
   defaults?(record: Partial<Row>): Partial<Row>;
+  /** After each write. */
+  onSaved?(row: Row): void;
   /** Whether the row passes the filters that are this kind's own. */
   passes(row: Row, filters: Partial<Filters>): boolean;
 }
@@ -64,6 +66,7 @@ export function createRepository<Row extends WorkbenchRecord, Filters extends Wo
     if (!existing && !record.code) record.code = await mintWorkbenchCode({ entityType, record });
     const row = stampWorkbenchMetadata<Row>(record, { existing });
     await write([store], (rows) => rows.put(row), labelled("save"));
+    setup.onSaved?.(row);
     const op = existing ? "update" : "insert";
     await appendWorkbenchChange({ entityType: recordType, id: row.id, op });
     return row;

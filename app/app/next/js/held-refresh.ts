@@ -8,16 +8,32 @@ export interface HeldRefresh {
 }
 
 const PAUSE_MS = 200;
+/** Where requests keep coming, as for a thousand notes, what came first is shown after so many. */
+const MOST_PAUSES = 15;
 
 export function createHeldRefresh(refresh: () => void, isBusy: () => boolean): HeldRefresh {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const cancel = () => clearTimeout(timer);
+  let pending: { timer: ReturnType<typeof setInterval>; pauses: number } | undefined;
+  let wasAsked = false;
 
-  // There are too many ways to stop being busy to listen for them all, so it looks again.
-  function request(): void {
+  // There are too many ways to stop being busy to listen for them all, so it looks now and then.
+  function look(): void {
+    const isGathering = pending && wasAsked && ++pending.pauses < MOST_PAUSES;
+    wasAsked = false;
+    if (isGathering || isBusy()) return;
     cancel();
-    timer = setTimeout(() => (isBusy() ? request() : refresh()), PAUSE_MS);
+    refresh();
   }
 
-  return { request, cancel };
+  function cancel(): void {
+    clearInterval(pending?.timer);
+    pending = undefined;
+  }
+
+  return {
+    cancel,
+    request() {
+      wasAsked = pending !== undefined;
+      pending ??= { timer: setInterval(look, PAUSE_MS), pauses: 0 };
+    },
+  };
 }

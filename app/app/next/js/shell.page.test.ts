@@ -172,7 +172,7 @@ describe("rows that arrive by themselves", () => {
   /** With the clock stopped, so that the test says when the refresh is due. */
   async function arriveAndWait(...raws: string[]): Promise<number> {
     const shown = one("#main > *");
-    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
     for (const raw of raws) await arrive(raw);
     await countTransactions();
     expect(shown.isConnected).toBe(true);

@@ -53,7 +53,7 @@ function offerNote(relativePath: string, fileText = "Text"): void {
 
 test("statements wait for the shell, and each is answered once, in order, by its own outcome", async () => {
   onRefresh.mockImplementation(fail);
-  offer("first", statement("CAFE"));
+  offer("first", `${statement("CAFE")}\nsoon,LATE,-1.00`);
   offer("placeholder", "");
   offer("letter", "Dear customer");
   offer("again", statement("CAFE"));
@@ -71,15 +71,26 @@ test("statements wait for the shell, and each is answered once, in order, by its
     ]);
   expect(await listTransactions()).toMatchObject([{ raw: "CAFE", account: "Visa" }]);
   expect(onRefresh).toHaveBeenCalledOnce();
-  expect(texts(".quib-toast")).toEqual([expect.stringMatching(/^Import failed: letter: Unrec/)]);
+  expect(texts(".quib-toast")).toEqual([
+    "first: 1 line could not be read",
+    expect.stringMatching(/^Import failed: letter: Unrec/),
+  ]);
 });
 
 test("files from the menu go under their names, past those that fail, with one refresh", async () => {
   markAutoImportReady();
+  // Long after whatever failed before.
+  vi.setSystemTime(Date.now() + 60_000);
+  onTestFinished(() => void vi.useRealTimers());
   send.menu?.(["/my.bank.csv", "/gone.csv", "/empty.csv", "/letter.csv", "/b.ofx"]);
   await expect.poll(() => onRefresh.mock.calls).toHaveLength(1);
   expect((await listTransactions()).map(({ account }) => account)).toEqual(["my.bank", "b"]);
-  expect([all(".quib-toast-success").length, all(".quib-toast-error").length]).toEqual([2, 3]);
+  expect(texts(".quib-toast-success")[0]).toBe("my.bank.csv: Imported 1 · 0 dup · 0 skipped");
+  await expect
+    .poll(() => texts(".quib-toast-error"))
+    .toEqual([
+      "Import failed for 3 files: /gone.csv, /empty.csv, /letter.csv. Open one under Import to see why.",
+    ]);
   expect(done).not.toHaveBeenCalled();
 });
 

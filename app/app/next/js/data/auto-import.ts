@@ -13,6 +13,7 @@ import { withoutExtension } from "../../../js/lib/text.ts";
 import { showToast } from "../../../js/ui/toast.ts";
 import { ingestDocumentFile, markFileStale } from "./document-ingestor.ts";
 import { describeImport, importText } from "./import-helper.ts";
+import { tellFailure, tellUnreadable } from "./import-notices.ts";
 
 export interface AutoImportOptions {
   /** Shows the mounted view afresh after stored data changed. */
@@ -21,9 +22,6 @@ export interface AutoImportOptions {
 
 /** Deals with one of the host's notices, never fails, and tells whether stored data changed. */
 type Task<Notice> = (notice: Notice) => Promise<boolean>;
-
-/** Long enough to read why a file was refused. */
-const FAILURE_SHOWN_MS = 12_000;
 
 let becomeReady: () => void;
 const ready = new Promise<void>((resolve) => {
@@ -55,12 +53,19 @@ export function markAutoImportReady(): void {
 }
 
 async function importWatchedFile(message?: Partial<AutoImportMessage>): Promise<boolean> {
-  const { csvText = "", accountName, fileName, relativePath, bookmarkKey = "" } = message ?? {};
+  const {
+    csvText = "",
+    accountName,
+    fileName,
+    relativePath = "",
+    bookmarkKey = "",
+  } = message ?? {};
   let isImported = false;
   try {
-    const { added, duplicates, skipped } = await importText(csvText, accountName);
+    const { added, duplicates, skipped, unreadable } = await importText(csvText, accountName);
     isImported = true;
     console.log(`[AutoImport] ${relativePath} → +${added} (${duplicates} dup, ${skipped} skipped)`);
+    tellUnreadable(relativePath, unreadable);
     return added > 0;
   } catch (error) {
     console.error("[AutoImport] failed", fileName, error);
@@ -97,12 +102,8 @@ async function importChosenFile(path: string): Promise<number> {
   const result = await importText(file.content, withoutExtension(file.name));
   console.log(`[MenuImport] ${file.name} → +${result.added} (${result.duplicates} dup)`);
   showToast(`${file.name}: ${describeImport(result)}`, { type: "success" });
+  tellUnreadable(file.name, result.unreadable);
   return result.added;
-}
-
-function tellFailure(file: string | undefined, error: unknown): void {
-  const message = `Import failed: ${file}: ${messageOf(error)}`;
-  showToast(message, { type: "error", duration: FAILURE_SHOWN_MS });
 }
 
 async function ingestNote(message?: Partial<DocImportMessage>): Promise<boolean> {

@@ -60,11 +60,11 @@ test.each([
   expect(await ingestDocumentFile(message)).toEqual({ action: "skipped", reason });
 });
 
-test("a known file is found without reading all Documents, but never in one that has lost it", async () => {
+test("files are found without reading all Documents, but never in one that has lost them", async () => {
   const notes = [note("a.md", "A"), note("b.md", "B"), note("c.md", "C")];
-  await ingestBatch([...notes, ...notes]);
+  await ingestBatch(notes.slice(0, 1));
   const readsOfAll = vi.spyOn(IDBObjectStore.prototype, "getAll");
-  expect(await ingestBatch(notes)).toMatchObject({ unchanged: 3 });
+  expect(await ingestBatch([...notes, ...notes])).toMatchObject({ inserted: 2, unchanged: 4 });
   expect(
     readsOfAll.mock.contexts.filter((store) => (store as IDBObjectStore).name === "documents"),
   ).toEqual([]);

@@ -51,6 +51,7 @@ test.each([
   ["newest first", [WHOLE.toReversed()]],
   ["of one day, oldest first", [WHOLE.slice(1)]],
   ["of one day, newest first", [WHOLE.slice(1).toReversed()]],
+  ["whose days run against their rows", [[...WHOLE.slice(1), ...WHOLE.slice(0, 1)]]],
   ["that overlap", [MORNING.toReversed(), WHOLE.toReversed()]],
 ])("the account has its last balance after files %s", async (_, files) => {
   for (const lines of files) await importText(statement(...lines), "Checking");

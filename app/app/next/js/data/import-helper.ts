@@ -1,9 +1,10 @@
 /** Turns the text of a statement into stored transactions. Every statement comes this way. */
 
-import type { ClassifyProfile } from "@quibra/sieve";
+import { type ClassifyProfile, canSoftMatch, type RawTransaction } from "@quibra/sieve";
 import { buildSoftMatches, classify, ensureClassifier } from "../../../js/classify/classify.ts";
 import { DEFAULT_PROFILE } from "../../../js/classify/default-profile.ts";
 import { applyRules } from "../../../js/classify/rules.ts";
+import type { DropReason } from "../../../js/csv/parser-context.ts";
 import { listOf } from "../../../js/lib/lists.ts";
 import { mapInTurns } from "../../../js/lib/turns.ts";
 import { oldestFirst } from "../../../js/parser/oldest-first.ts";
@@ -22,6 +23,8 @@ export interface StatementResult {
   /** Rows that were stored already. */
   duplicates: number;
   skipped: number;
+  /** Lines that may have been payments, but could not be read. */
+  unreadable: number;
   format: FormatKey;
 }
 
@@ -32,21 +35,33 @@ export interface DemoResult {
 
 const DEFAULT_ACCOUNT = "Import";
 
+const NO_PAYMENTS: ReadonlySet<DropReason> = new Set([
+  "empty",
+  "summary",
+  "trailing-total",
+  "repeated",
+]);
+
 /**
  * Stores all new rows of the statement or, when a step fails, none. Under an empty account name, a
  * file that names its own accounts keeps them.
  */
 export async function importText(text: string, accountName?: string): Promise<StatementResult> {
-  const { format, transactions } = parse(text, accountName ?? DEFAULT_ACCOUNT);
-  if (transactions.length === 0) return { added: 0, duplicates: 0, skipped: 0, format };
+  const { format, transactions, droppedRows } = parse(text, accountName ?? DEFAULT_ACCOUNT);
+  const unreadable = droppedRows.filter(({ reason }) => !NO_PAYMENTS.has(reason)).length;
+  if (transactions.length === 0) return { added: 0, duplicates: 0, skipped: 0, unreadable, format };
 
   // Files that wait at the start are here before the model, and would be sorted without it.
-  const [profile, rules] = await Promise.all([buildProfile(), getRules(), ensureClassifier()]);
+  const [profile, rules] = await Promise.all([
+    buildProfile(transactions),
+    getRules(),
+    ensureClassifier(),
+  ]);
   // Of one day's rows the one stored last counts as the latest, and has the account's balance.
   const rows = await mapInTurns(oldestFirst(transactions), (row) => classify(row, profile));
   applyRules(rows, rules);
   const { added, duplicates, skipped } = await storeNewRows(rows);
-  return { added, duplicates: duplicates.length, skipped, format };
+  return { added, duplicates: duplicates.length, skipped, unreadable, format };
 }
 
 /** What `importText` would read, for a look at it first. */
@@ -55,7 +70,7 @@ export function parseOnly(text: string, accountName?: string): ParseResult {
 }
 
 /** What the user is told of an import. */
-export function describeImport(result: Omit<StatementResult, "format">): string {
+export function describeImport(result: StatementResult): string {
   return `Imported ${result.added} · ${result.duplicates} dup · ${result.skipped} skipped`;
 }
 
@@ -74,9 +89,10 @@ function parse(text: string, accountName: string): ParseResult {
 }
 
 /** What the user has taught so far: by aliases, and by what they called the charges that return. */
-async function buildProfile(): Promise<ClassifyProfile> {
-  const [stored, overlay] = await Promise.all([getTransactions(), buildProfileOverlay()]);
-  const softMatches = buildSoftMatches(stored);
+async function buildProfile(rows: readonly RawTransaction[]): Promise<ClassifyProfile> {
+  const overlay = await buildProfileOverlay();
+  // Reading all that is stored takes its time, and few banks write what these matches go by.
+  const softMatches = rows.some(canSoftMatch) ? buildSoftMatches(await getTransactions()) : [];
   return {
     ...DEFAULT_PROFILE,
     paypalMerchants: { ...DEFAULT_PROFILE.paypalMerchants, ...overlay.paypalMerchants },

@@ -9,7 +9,6 @@ export { checkAndRecoverBackup, type RecoveryNotice } from "../../../js/store/re
 export {
   archiveDocument,
   clearAllData,
-  type DocIngestResult as Reconciliation,
   deleteTransactionsByIds,
   exportJSON,
   getAccounts as listAccounts,
@@ -24,6 +23,7 @@ export {
   listDocuments,
   listDovets,
   markDocumentFileStale,
+  type Reconciliation,
   renameAccount,
   restoreDocument,
   restoreDovet,

@@ -1,9 +1,9 @@
 /** The dialog in which one transaction is edited. It stores the change itself. */
 
-import { messageOf } from "@quibra/common";
 import { CAT_TREE } from "../../../js/classify/category-tree.ts";
 import { h } from "../../../js/lib/dom.ts";
 import { withFields } from "../../../js/lib/records.ts";
+import { failureText } from "../data/failure-text.ts";
 import { type Transaction, updateTransaction } from "../data/store-adapter.ts";
 import { closeCatPicker } from "./cat-picker.ts";
 import { labelled } from "./controls.ts";
@@ -26,7 +26,7 @@ export function openEditTxnModal(txn: Transaction, options: EditTxnOptions = {})
       close();
     } catch (error) {
       console.error("[edit-txn] save failed", error);
-      alert(`Save failed: ${messageOf(error)}`);
+      alert(`Save failed: ${failureText(error)}`);
     }
   }
 

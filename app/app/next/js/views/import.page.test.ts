@@ -1,7 +1,7 @@
 import type { Quib } from "@quibra/common";
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { deleteDatabase, failWrites, meddleWithWrites } from "../../../js/store/test-database.ts";
+import { deleteDatabase, meddleWithWrites } from "../../../js/store/test-database.ts";
 import { all, click, fail, frames, loggedErrors, one, texts } from "../../../js/ui/testing.ts";
 import { listTransactions } from "../data/store-adapter.ts";
 import { fmtRelDate, fmtSize } from "./import/folder-panel.ts";
@@ -79,9 +79,11 @@ test("keeps the file after a failure, reads old encodings, and falls back to the
     Uint8Array.from(statement("CAFÉ"), (letter) => letter.charCodeAt(0)),
   );
   await account().clear();
-  const mend = failWrites("transactions");
+  const mend = meddleWithWrites("transactions", () => {
+    throw new DOMException("", "QuotaExceededError");
+  });
   await pressImport();
-  await expect.poll(status).toBe("Import failed: The disk is broken");
+  await expect.poll(status).toBe("Import failed: The disk is full.");
   mend();
   await pressImport();
   await expect.poll(stored).toEqual(["visa: CAFÉ"]);

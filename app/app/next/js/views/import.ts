@@ -6,6 +6,7 @@ import { tabStops } from "../../../js/lib/focus.ts";
 import { drawIcons, icon } from "../../../js/lib/icons.ts";
 import { addStyleOnce } from "../../../js/lib/style.ts";
 import { withoutExtension } from "../../../js/lib/text.ts";
+import { failureText } from "../data/failure-text.ts";
 import { describeImport, importText, loadDemoDataset } from "../data/import-helper.ts";
 import { takeDroppedFiles } from "../file-drop.ts";
 import { textButton } from "../ui/controls.ts";
@@ -113,7 +114,7 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
       });
     } catch (error) {
       console.error("[import] failed", error);
-      status.fail(`Import failed: ${messageOf(error)}`);
+      status.fail(`Import failed: ${failureText(error)}`);
     }
     isFormTaken = false;
   }
@@ -131,7 +132,7 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
       showTransactions();
     } catch (error) {
       console.error("[import] demo load failed", error);
-      status.fail(`Demo load failed: ${messageOf(error)}`);
+      status.fail(`Demo load failed: ${failureText(error)}`);
     }
   }
 

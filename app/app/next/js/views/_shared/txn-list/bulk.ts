@@ -1,9 +1,9 @@
 /** What can be done to many transactions at once. */
 
-import { messageOf } from "@quibra/common";
 import { plural } from "../../../../../js/lib/text.ts";
 import type { CategoryBranch } from "../../../../../js/table/predicates.ts";
 import { showToast } from "../../../../../js/ui/toast.ts";
+import { failureText } from "../../../data/failure-text.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import type { BulkAction } from "../../../ui/bulk-action-bar.ts";
 import { type Anchor, openCatPicker } from "../../../ui/cat-picker.ts";
@@ -55,7 +55,7 @@ export function createBulkOperations(list: BulkTarget): BulkOperations {
       }
       if (failures.length === 0) return;
       const share = `${failures.length} of ${plural(ids.length, "transaction")}`;
-      showToast(`Save failed: ${messageOf(failures[0])} (${share})`, { type: "error" });
+      showToast(`Save failed: ${failureText(failures[0])} (${share})`, { type: "error" });
     });
   }
 
@@ -83,7 +83,7 @@ export function createBulkOperations(list: BulkTarget): BulkOperations {
         await list.whileBusy(() => list.remove(ids));
       } catch (error) {
         console.error("[txn-list] delete failed", error);
-        showToast(`Delete failed: ${messageOf(error)}`, { type: "error" });
+        showToast(`Delete failed: ${failureText(error)}`, { type: "error" });
       }
     },
   };

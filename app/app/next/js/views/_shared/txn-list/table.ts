@@ -1,6 +1,5 @@
 /** The list's table, with what belongs to its rows: selection, editor, menu and choice of columns. */
 
-import { messageOf } from "@quibra/common";
 import { hasFocusWithin, noteFocus } from "../../../../../js/lib/focus.ts";
 import { createColumnPicker } from "../../../../../js/table/column-picker.ts";
 import type { CategoryBranch } from "../../../../../js/table/predicates.ts";
@@ -13,6 +12,7 @@ import {
 import { type ContextMenuItem, openContextMenu } from "../../../../../js/ui/context-menu.ts";
 import { showToast } from "../../../../../js/ui/toast.ts";
 import { setState, state } from "../../../app-state.ts";
+import { failureText } from "../../../data/failure-text.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { type BulkAction, createBulkActionBar } from "../../../ui/bulk-action-bar.ts";
 import { closeCatPicker } from "../../../ui/cat-picker.ts";
@@ -103,7 +103,7 @@ export function createListTable(host: HTMLElement, options: ListTableOptions): L
       showToast("Transaction updated", { type: "success" });
     } catch (error) {
       console.error("[txn-list] save failed", error);
-      showToast(`Save failed: ${messageOf(error)}`, { type: "error" });
+      showToast(`Save failed: ${failureText(error)}`, { type: "error" });
     }
   }
 
