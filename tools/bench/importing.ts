@@ -51,7 +51,5 @@ function importAll(text: string) {
 }
 
 async function loadModel(): Promise<void> {
-  // The load that begins by itself looks for the model beside the page, where this one has none.
-  await ensureClassifier();
-  if (!(await ensureClassifier("/app/app/models/"))) throw new Error("The model did not load.");
+  if (!(await ensureClassifier())) throw new Error("The model did not load.");
 }

@@ -26,6 +26,7 @@ export interface TableBody<Row> {
   /** Replaces the rows, all at once or, where a column's function throws, not at all. */
   render(rows: ShownRow<Row>[], columns: TableColumn<Row>[], selected: ReadonlySet<string>): void;
   keys(): string[];
+  lines(): HTMLElement[];
   markSelected(selected: ReadonlySet<string>): void;
   /** False where no row of that key is shown. */
   expand(key: string, node: Node): boolean;
@@ -172,6 +173,7 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
     el,
     render,
     keys: () => [...lines.values()].map(({ key }) => key),
+    lines: () => [...lines.keys()],
     markSelected,
     expand,
     collapse,

@@ -29,6 +29,7 @@ import {
 import { type BodyOptions, createBody, type ShownRow } from "./table-body.ts";
 import { createHeader } from "./table-header.ts";
 import style from "./table-view.css?inline";
+import { showTopFirst } from "./top-first.ts";
 
 export { clampColumnWidth, parseCssWidth } from "./column-widths.ts";
 export type { ColumnDefinition, TableColumn, TableSort } from "./columns.ts";
@@ -111,7 +112,8 @@ export interface TableView<Row> {
   getExpandedKey(): string | null;
   /** On the row that had it last, or on what stands in the place of the rows. */
   focus(): void;
-  scrollToTop(): void;
+  /** Scrolls to the first row. Right after `setRows`, it gets the rows in sight painted sooner. */
+  showTop(): void;
   on: Emitter<TableEvents<Row>>["on"];
   destroy(): void;
 }
@@ -130,6 +132,7 @@ export function createTableView<Row>(
   let rows = listOf(config.rows);
   let sort = copyOf(config.defaultSort);
   let selection: Selection = { keys: new Set(), anchor: null };
+  let showRest: (() => void) | undefined;
 
   const widths = createColumnWidths(config.widthsStorageKey, (resize) =>
     events.emit("column-resize", resize),
@@ -173,6 +176,7 @@ export function createTableView<Row>(
   }
 
   function renderBody(): void {
+    showRest?.();
     const sorted = sortRows(rows, columns, sort);
     const shown = sorted.map((row, index) => ({ row, index, key: String(rowKey(row, index)) }));
     body.render(shown, visibleColumns(), selection.keys);
@@ -264,7 +268,11 @@ export function createTableView<Row>(
     isRowExpanded,
     getExpandedKey: body.expandedKey,
     focus: () => tabStops(body.el)[0]?.focus({ preventScroll: true }),
-    scrollToTop: () => scroller.scrollTo({ top: 0 }),
+    showTop() {
+      showRest?.();
+      showRest = showTopFirst(table, body.lines());
+      scroller.scrollTo({ top: 0 });
+    },
     on: events.on,
     destroy() {
       events.clear();

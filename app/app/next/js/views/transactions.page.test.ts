@@ -55,6 +55,7 @@ describe("finding rows", () => {
     }
     expect(seen).toEqual(["1–100 of 250", "101–200 of 250", "201–250 of 250"]);
     expect(one(".tv-scroll").scrollTop).toBe(0);
+    await expect.element(rowOf(250)).toBeVisible();
     await click(".tv-th", "Amount");
     expect([info(), shownIds()[0], state.sortKey]).toEqual(["1–100 of 250", 250, "amount"]);
     await tool("Next Page");

@@ -161,7 +161,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
   function showPage(wanted: number): void {
     page = wanted;
     render();
-    table?.scrollToTop();
+    table?.showTop();
   }
 
   function showFirstPage(): void {

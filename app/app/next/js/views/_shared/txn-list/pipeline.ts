@@ -41,8 +41,7 @@ export interface ListPage {
 
 export function buildPage(state: ListState, now = new Date()): ListPage {
   const { filterState, search, pageSize } = state;
-  const passing = filterState.filter(inScope(sorted(state), state.dateFilter, now));
-  const matching = search ? passing.filter((row) => searchTextOf(row).includes(search)) : passing;
+  const matching = filterState.filter(inScope(found(sorted(state), search), state.dateFilter, now));
 
   const total = matching.length;
   const totalPages = Math.max(1, Math.ceil(total / pageSize));
@@ -73,6 +72,14 @@ function sorted({ rows, columns, sort }: ListState): Transaction[] {
   const order = { by, columns, rows: sortRows(rows, columns, sort) };
   lastOrder.set(rows, order);
   return order.rows;
+}
+
+const searchTextsOf = rememberFor((rows: Transaction[]) => rows.map(searchTextOf));
+
+function found(rows: Transaction[], search: string): Transaction[] {
+  if (search === "") return rows;
+  const texts = searchTextsOf(rows);
+  return rows.filter((_, index) => texts[index]?.includes(search));
 }
 
 function inScope(rows: Transaction[], filter: DateFilter, now: Date): Transaction[] {
