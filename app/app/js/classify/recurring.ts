@@ -1,5 +1,8 @@
 /** Finds charges that come back, and subscriptions whose price changed. */
 
+import { DAY_MS } from "../lib/days.ts";
+import { groupBy } from "../lib/lists.ts";
+
 export interface Payment {
   id: number;
   /** Negative is money out; only such payments are looked at. */
@@ -120,18 +123,14 @@ function groupCharges(
   txns: readonly Payment[],
   keyOf: (charge: Charge) => string,
 ): Map<string, Charge[]> {
-  const groups = new Map<string, Charge[]>();
-  for (const { id, amount, date, desc } of txns) {
-    if (!(amount < 0) || typeof desc !== "string") continue;
+  const charges = txns.flatMap(({ id, amount, date, desc }) => {
+    if (!(amount < 0) || typeof desc !== "string") return [];
     // Without the zone, days on which the clock changes would be longer or shorter than others.
-    const day = Date.parse(`${date}T00:00:00Z`) / 86_400_000;
-    if (date === undefined || Number.isNaN(day)) continue;
-    const charge = { id, desc, date, day, cents: Math.round(-amount * 100) };
-    const key = keyOf(charge);
-    const group = groups.get(key);
-    if (group) group.push(charge);
-    else groups.set(key, [charge]);
-  }
+    const day = Date.parse(`${date}T00:00:00Z`) / DAY_MS;
+    if (date === undefined || Number.isNaN(day)) return [];
+    return { id, desc, date, day, cents: Math.round(-amount * 100) };
+  });
+  const groups = groupBy(charges, keyOf);
   for (const group of groups.values()) group.sort((a, b) => a.day - b.day);
   return groups;
 }

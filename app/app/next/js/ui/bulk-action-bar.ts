@@ -35,7 +35,12 @@ export function createBulkActionBar<Key>(
     own.addEventListener("click", ({ detail }) => detail > 1 || onClick(selected, own));
     return own;
   });
-  const props = { class: "bulk-bar", role: "group", "aria-label": "Selection", hidden: true };
+  const props = {
+    class: "bulk-bar island",
+    role: "group",
+    "aria-label": "Selection",
+    hidden: true,
+  };
   const el = host.appendChild(h("div", props, count, ...buttons));
 
   return {

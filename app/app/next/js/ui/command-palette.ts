@@ -65,7 +65,7 @@ export function openCommandPalette(
   const hints = KEY_HINTS.map((hint) => h("span", {}, hint));
   const box = h(
     "div",
-    { class: "palette", role: "dialog", "aria-label": "Command Palette" },
+    { class: "palette island", role: "dialog", "aria-label": "Command Palette" },
     field,
     list,
     h("div", { class: "palette__keys" }, ...hints),

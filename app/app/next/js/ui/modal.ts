@@ -58,7 +58,7 @@ export function openModal(options: ModalOptions = {}): ModalHandle {
   const panel = h(
     "div",
     {
-      class: classes("modal", `modal--${size}`, options.className),
+      class: classes("modal island", `modal--${size}`, options.className),
       role: "dialog",
       "aria-modal": "true",
       "aria-label": title || null,
