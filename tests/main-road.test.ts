@@ -126,7 +126,7 @@ test("a statement is imported, sorted, reviewed and kept, and adds nothing a sec
   expect((await second.stored("logs")).filter(({ level }) => level === "ERROR")).toEqual([]);
 }, 120_000);
 
-test("a note becomes a Document, and the sample household is there to be loaded", async () => {
+test("a note becomes a Document, and the sample household can be loaded and copied from", async () => {
   put(inHome("Documents/quib/notes/weekly-review.md"), "---\ntags: [money]\n---\nSpend less.");
   const user = await start();
   await expect
@@ -138,6 +138,10 @@ test("a note becomes a Document, and the sample household is there to be loaded"
   await user.clickOn(".import__demo button");
   await user.sees(".tv-tr").toHaveLength(100);
   expect(await user.stored("accounts")).toHaveLength(5);
+
+  await user.selectRows(1, 2);
+  await user.clickOn("[data-id=copy-json]");
+  await user.sees(".quib-toast").toEqual(["Copied 2 transactions as JSON"]);
 });
 
 test("days and months are read in the order of the user's region", async () => {

@@ -128,7 +128,8 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
       // This alone does not keep the browser from evicting records: see the switches in launch.ts.
       devTools.send("Browser.grantPermissions", {
         origin: options.origin,
-        permissions: ["durableStorage"],
+        // Whatever is not named here is refused, even what a page may do without asking.
+        permissions: ["durableStorage", "clipboardSanitizedWrite"],
       }),
     ]);
     const minimum = { width: options.minWidth, height: options.minHeight };

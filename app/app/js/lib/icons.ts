@@ -20,9 +20,13 @@ export function renderIcon<Slot extends HTMLElement>(slot: Slot, source?: IconSo
   return slot;
 }
 
+/** The browser drops a picture that nobody shows, and a row that brings it back would blink. */
+const held = new Map<string, HTMLImageElement>();
+
 /** A picture beside a text that says the same, loaded when it comes into view. */
 export function lazyImage(src: string, onerror: () => void, className?: string): HTMLElement {
-  return h("img", { class: className, alt: "", loading: "lazy", src, onerror });
+  const onload = () => held.has(src) || held.set(src, h("img", { src }));
+  return h("img", { class: className, alt: "", loading: "lazy", src, onload, onerror });
 }
 
 /** Draws the placeholders inside `root`. Without the icon set, or where it fails, they stay empty. */

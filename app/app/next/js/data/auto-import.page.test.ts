@@ -73,7 +73,7 @@ test("statements wait for the shell, and each is answered once, in order, by its
   expect(onRefresh).toHaveBeenCalledOnce();
   expect(texts(".quib-toast")).toEqual([
     "first: 1 line could not be read",
-    expect.stringMatching(/^Import failed: letter: Unrec/),
+    "Import failed: letter: Unrecognized format.",
   ]);
 });
 

@@ -14,10 +14,12 @@ let last: { files: string[]; toast?: Toast; until: number } | undefined;
 export function tellFailure(file: string, error: unknown): void {
   const files = last && Date.now() < last.until ? [...new Set([...last.files, file])] : [file];
   const names = `${files.slice(0, FILES_NAMED).join(", ")}${files.length > FILES_NAMED ? ", …" : ""}`;
+  // The list of all supported banks is for the Import view.
+  const reason = failureText(error).replace(/ Supported:.*/s, "");
   const message =
     files.length > 1
       ? `Import failed for ${files.length} files: ${names}. Open one under Import to see why.`
-      : `Import failed: ${file}: ${failureText(error)}`;
+      : `Import failed: ${file}: ${reason}`;
   last?.toast?.dismiss();
   const toast = showToast(message, { type: "error", duration: SHOWN_MS });
   last = { files, toast, until: Date.now() + SHOWN_MS };
