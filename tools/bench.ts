@@ -101,8 +101,6 @@ export default async function bench([word = ""]: string[]): Promise<void> {
       rounds: 3,
       ...pageWork(onDisk, "storeRows", "storeRowsBare"),
     },
-  ];
-  figures.push(
     {
       work: "import a statement of 100,000 rows",
       yardstick: "bare IndexedDB calls for the same finished rows and log entries",
@@ -129,7 +127,7 @@ export default async function bench([word = ""]: string[]): Promise<void> {
       goal: 1,
       ...pageWork(onDisk, "searchList", "anInstant"),
     },
-  );
+  ];
   for (const [name, work, goal] of WIDGET_WORK) {
     const measures = pageWork(await browser.newContext(), name, "anInstant");
     figures.push({ work: `widgets: ${work}`, yardstick: "an instant", goal, ...measures });

@@ -4,6 +4,7 @@
  */
 
 import { type LogEntry, plainData } from "@quibra/logger";
+import { DAY_MS } from "../lib/days.ts";
 import { idbComplete, inTransaction, openTransaction, requestResult } from "../lib/idb.ts";
 
 export interface StoredLogEntry extends LogEntry {
@@ -22,7 +23,7 @@ export interface LogFilter {
 const MAX_ENTRIES = 5000;
 /** Removed beyond the excess, so that not every append has to prune. */
 const PRUNE_BATCH = 500;
-const MAX_AGE_MS = 14 * 24 * 60 * 60 * 1000;
+const MAX_AGE_MS = 14 * DAY_MS;
 const APPENDS_PER_AGE_PRUNE = 200;
 
 let db: IDBDatabase | undefined;

@@ -42,7 +42,8 @@ export interface PivotChartOptions {
   /** Asked at every drawing; without it, `txns` is read. */
   getTxns?(): readonly PivotTransaction[] | null | undefined;
   txns?: readonly PivotTransaction[];
-  colorFor?(key: string, dim: string): string;
+  /** A group that is given none is grey. */
+  colorFor?(key: string, dim: string): string | undefined;
   /** The name of a file under `iconBaseUrl`, without ".svg". Subcategories ask as "sub". */
   iconSlugFor?(key: string, dim: string): string | null | undefined;
   iconBaseUrl?: string;
@@ -129,7 +130,7 @@ export function createPivotChart(
       isPie: options.variant === "pie",
       topN,
       subPivots: dim === subPivotDim ? subPivotTopN : 0,
-      colorFor: options.colorFor || (() => "#6b6b78"),
+      colorFor: (key, keyDim) => options.colorFor?.(key, keyDim) || "#6b6b78",
       iconFor(key, keyDim) {
         const slug = options.iconSlugFor?.(key, keyDim);
         return slug ? `${iconBaseUrl}${slug}.svg` : undefined;

@@ -40,7 +40,7 @@ export function isCredit(tx: PivotTransaction): boolean {
   return numberOf(tx.amount) >= 0;
 }
 
-export function categoryOf(tx: Pick<PivotTransaction, "cat">): string {
+export function categoryOf(tx: PivotTransaction): string {
   return tx.cat || "Uncategorized";
 }
 

@@ -26,7 +26,7 @@ import { createHeldRefresh } from "./held-refresh.ts";
 import { runPrefsMigrations } from "./prefs-migrate.ts";
 import { createRouter } from "./router.ts";
 import { recordSearch } from "./search-history.ts";
-import type { ViewHandle, ViewModule } from "./view.ts";
+import type { ViewHandle } from "./view.ts";
 import { VIEW_HAS_TABLE, VIEWS } from "./view-table.ts";
 
 declare global {
@@ -97,22 +97,16 @@ export function mountView(id: string, params: Record<string, string> = {}): void
   const main = document.getElementById("main");
   if (!main) return;
   const view = VIEWS.find((entry) => entry.id === id);
-  if (!view) console.warn("[shell] unknown view", id);
-  // It stays out of the history: Back would come to it, and be sent forward again.
-  else if ("redirect" in view.module) router.redirect(...view.module.redirect);
-  else switchTo({ ...view, module: view.module }, main, params);
-}
-
-/** At once, and without the route's parameters. */
-export function refreshCurrentView(): void {
-  if (current) mountView(current.id);
-}
-
-function switchTo(
-  { id, label, module }: { id: string; label: string; module: ViewModule },
-  main: HTMLElement,
-  params: Record<string, string>,
-): void {
+  if (!view) {
+    console.warn("[shell] unknown view", id);
+    return;
+  }
+  const { label, module } = view;
+  if ("redirect" in module) {
+    // It stays out of the history: Back would come to it, and be sent forward again.
+    router.redirect(...module.redirect);
+    return;
+  }
   attempt(() => current?.handle.unmount?.(), "[shell] unmount failed");
   if (current && current.id !== id) leaveSearch(current.id);
   heldRefresh.cancel();
@@ -127,6 +121,11 @@ function switchTo(
   current = { id, handle: {} };
   const context = { params, navigate: router.go, refresh: heldRefresh.request };
   current.handle = module.mount(main, context);
+}
+
+/** At once, and without the route's parameters. */
+export function refreshCurrentView(): void {
+  if (current) mountView(current.id);
 }
 
 function isUserBusy(): boolean {

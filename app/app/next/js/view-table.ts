@@ -20,24 +20,21 @@ interface Redirect {
   redirect: [view: string, params: Record<string, string>];
 }
 
-const main = { place: "main" } as const;
-const footer = { place: "footer" } as const;
-
 // biome-ignore format: reads as a table
 export const VIEWS: readonly ViewEntry[] = [
-  { id: "home", label: "Home", icon: "home", ...main, module: placeholder("Home") },
-  { id: "transactions", label: "Transactions", icon: "list", ...main, module: transactions },
-  { id: "bills", label: "Bills", icon: "paperclip", ...main, module: placeholder("Bills") },
-  { id: "subscriptions", label: "Subscriptions", icon: "repeat", ...main, module: placeholder("Subscriptions") },
-  { id: "accounts", label: "Accounts", icon: "landmark", ...main, module: placeholder("Accounts") },
-  { id: "review", label: "Review", icon: "check-circle", ...main, module: review },
-  { id: "charts", label: "Charts", icon: "bar-chart-3", ...main, module: placeholder("Charts") },
+  { id: "home", label: "Home", icon: "home", place: "main", module: placeholder("Home") },
+  { id: "transactions", label: "Transactions", icon: "list", place: "main", module: transactions },
+  { id: "bills", label: "Bills", icon: "paperclip", place: "main", module: placeholder("Bills") },
+  { id: "subscriptions", label: "Subscriptions", icon: "repeat", place: "main", module: placeholder("Subscriptions") },
+  { id: "accounts", label: "Accounts", icon: "landmark", place: "main", module: placeholder("Accounts") },
+  { id: "review", label: "Review", icon: "check-circle", place: "main", module: review },
+  { id: "charts", label: "Charts", icon: "bar-chart-3", place: "main", module: placeholder("Charts") },
   { id: "chat", label: "Chat", icon: "sparkles", module: placeholder("Chat") },
-  { id: "family", label: "Family", icon: "users", ...main, module: placeholder("Family") },
+  { id: "family", label: "Family", icon: "users", place: "main", module: placeholder("Family") },
   { id: "dovets", label: "Dovets", module: { redirect: ["documents", { intent: "dovets" }] } },
-  { id: "documents", label: "Documents", icon: "book-open", ...main, module: placeholder("Documents") },
-  { id: "import", label: "Import", icon: "folder", ...footer, module: importView },
-  { id: "settings", label: "Settings", icon: "settings", ...footer, module: placeholder("Settings") },
+  { id: "documents", label: "Documents", icon: "book-open", place: "main", module: placeholder("Documents") },
+  { id: "import", label: "Import", icon: "folder", place: "footer", module: importView },
+  { id: "settings", label: "Settings", icon: "settings", place: "footer", module: placeholder("Settings") },
 ];
 
 /** The views with which the top bar shows its search. */

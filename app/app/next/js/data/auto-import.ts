@@ -12,6 +12,7 @@ import { listOf } from "../../../js/lib/lists.ts";
 import { withoutExtension } from "../../../js/lib/text.ts";
 import { showToast } from "../../../js/ui/toast.ts";
 import { ingestDocumentFile, markFileStale } from "./document-ingestor.ts";
+import { withContent } from "./host-file.ts";
 import { describeImport, importText } from "./import-helper.ts";
 import { tellFailure, tellUnreadable } from "./import-notices.ts";
 
@@ -92,11 +93,10 @@ async function importChosenFiles(paths?: string[]): Promise<boolean> {
 
 /** Gives the number of new rows. */
 async function importChosenFile(path: string): Promise<number> {
-  const file = await globalThis.quib?.readFile?.(path);
-  if (!file || "error" in file || !file.content) {
-    const error = file && "error" in file ? file.error : undefined;
-    console.warn("[MenuImport] read failed", path, error);
-    tellFailure(path, error ?? "no content");
+  const file = withContent(await globalThis.quib?.readFile?.(path));
+  if ("error" in file) {
+    console.warn("[MenuImport] read failed", path, file.error);
+    tellFailure(path, file.error);
     return 0;
   }
   const result = await importText(file.content, withoutExtension(file.name));

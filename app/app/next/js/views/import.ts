@@ -7,6 +7,7 @@ import { drawIcons, icon } from "../../../js/lib/icons.ts";
 import { addStyleOnce } from "../../../js/lib/style.ts";
 import { withoutExtension } from "../../../js/lib/text.ts";
 import { failureText } from "../data/failure-text.ts";
+import { withContent } from "../data/host-file.ts";
 import { describeImport, importText, loadDemoDataset } from "../data/import-helper.ts";
 import { takeDroppedFiles } from "../file-drop.ts";
 import { textButton } from "../ui/controls.ts";
@@ -71,10 +72,10 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
   async function loadWatchedFile(path: string, account: string): Promise<void> {
     const load = nextLoad();
     try {
-      const file = await globalThis.quib?.folders?.importFile?.(path);
+      const file = withContent(await globalThis.quib?.folders?.importFile?.(path));
       if (load !== loads) return;
-      if (!file || "error" in file || !file.content) {
-        status.fail(`Read failed: ${(file && "error" in file && file.error) || "no content"}`);
+      if ("error" in file) {
+        status.fail(`Read failed: ${file.error}`);
         return;
       }
       begin(file.name, account || withoutExtension(file.name));

@@ -9,7 +9,7 @@ import {
 import { DAY_MS } from "../../../../js/lib/days.ts";
 import { button, type Child, h, setChildren, stop } from "../../../../js/lib/dom.ts";
 import { plural } from "../../../../js/lib/text.ts";
-import { named } from "../../../../js/ui/icon-btn.ts";
+import { iconBtn } from "../../../../js/ui/icon-btn.ts";
 import { textButton } from "../../ui/controls.ts";
 import { captionedTable, cells, heading } from "./table.ts";
 
@@ -92,11 +92,14 @@ function folderRow(
   onImport: OnImport,
 ): FolderRow {
   const account = String(meta?.accountName || name);
-  const reveal = button({ class: "quib-icon-btn", ...named("Reveal in Finder") }, "↗");
-  reveal.addEventListener("click", (event) => {
-    stop(event);
-    void globalThis.quib?.folders?.reveal?.(path);
-  });
+  const reveal = iconBtn(
+    (own) => own.append("↗"),
+    "Reveal in Finder",
+    (event) => {
+      stop(event);
+      void globalThis.quib?.folders?.reveal?.(path);
+    },
+  );
   // For the keyboard; its click is the row's.
   const opener = button({ class: "import__opener quib-cut", "aria-expanded": "false" }, account);
   const own = h(

@@ -9,6 +9,8 @@ import type { TxnColumn } from "./columns.ts";
 export interface ColumnFit {
   /** The table as the column picker is to see it, which then stores the user's own choices alone. */
   view: ColumnPickerOptions["view"];
+  /** Before the first rows, which would else be drawn again for each column that gives way. */
+  apply(): void;
   destroy(): void;
 }
 
@@ -59,11 +61,12 @@ export function fitColumns(
     }
   }
 
-  // It reports once by itself, before the table is first painted.
-  const observer = new ResizeObserver(() => {
+  function apply(): void {
     giveWay();
     grow();
-  });
+  }
+
+  const observer = new ResizeObserver(apply);
   observer.observe(table.el);
   table.on("columns-changed", grow);
 
@@ -76,6 +79,7 @@ export function fitColumns(
         return table.setColumnVisibility(key, visible);
       },
     },
+    apply,
     destroy: () => observer.disconnect(),
   };
 }

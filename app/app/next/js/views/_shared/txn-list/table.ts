@@ -67,6 +67,7 @@ export function createListTable(host: HTMLElement, options: ListTableOptions): L
     chromeless: true,
     storageKey: `${storageKeyPrefix}-columns`,
   });
+  fit.apply();
   const bar = createBulkActionBar(host, { actions: options.bulkActions });
 
   table.on("sort", (sort) => {

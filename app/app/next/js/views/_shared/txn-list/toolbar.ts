@@ -39,9 +39,6 @@ export interface ListToolbar {
   destroy(): void;
 }
 
-const ALL_DATES: DateFilter = { type: "preset", value: "all" };
-const NO_COLOUR = "#6b6b78";
-
 export function createListToolbar(host: Element, options: ListToolbarOptions): ListToolbar {
   const { filterState, catTree, storageKey } = options;
   let matching: readonly Transaction[] = [];
@@ -49,7 +46,7 @@ export function createListToolbar(host: Element, options: ListToolbarOptions): L
   const toolbar = createFilterIsland(host, { filterState, catTree, textDim: "raw" });
   const stored = readJsonPref(storageKey);
   const dates = createDateRangePicker(toolbar.trailingEl, {
-    initial: isRecord(stored) ? (stored as DateFilter) : ALL_DATES,
+    initial: isRecord(stored) ? (stored as DateFilter) : null,
     getYears: () => yearsOf(options.getRows()),
     onChange(filter) {
       writeJsonPref(storageKey, filter);
@@ -60,7 +57,7 @@ export function createListToolbar(host: Element, options: ListToolbarOptions): L
   const breakdown: PivotChartOptions = {
     getTxns: () => matching,
     colorFor: (key, dim) =>
-      (dim === "category" && catTree.find(({ label }) => label === key)?.color) || NO_COLOUR,
+      dim === "category" ? catTree.find(({ label }) => label === key)?.color : undefined,
     iconBaseUrl: `${ICON_BASE}/`,
     iconSlugFor,
     onFilterAdd(request) {
@@ -86,8 +83,8 @@ export function createListToolbar(host: Element, options: ListToolbarOptions): L
     trailingEl: toolbar.trailingEl,
     getDateFilter: dates.getValue,
     clearDateFilter() {
-      dates.setValue(ALL_DATES);
-      writeJsonPref(storageKey, ALL_DATES);
+      dates.setValue();
+      writeJsonPref(storageKey, dates.getValue());
     },
     show({ matching: rows, page, totalPages, info }, stats) {
       matching = rows;
