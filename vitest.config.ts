@@ -28,7 +28,7 @@ export default defineConfig({
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],
-          setupFiles: ["tests/own-storage.ts", "tools/kit/page-look.ts"],
+          setupFiles: ["tests/clean-page.ts", "tools/kit/page-look.ts"],
           exclude: ["**/node_modules/**", "dist/**", "release/**"],
           browser: {
             enabled: true,

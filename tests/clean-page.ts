@@ -1,0 +1,29 @@
+/**
+ * Page tests share one browser. Each file therefore starts with empty storage, and each test without
+ * the toasts and overlays of the one before it.
+ */
+
+import { beforeEach } from "vitest";
+import { requestResult } from "../app/app/js/lib/idb.ts";
+import { topOverlay } from "../app/app/js/lib/overlays.ts";
+
+localStorage.clear();
+const databases = await indexedDB.databases();
+await Promise.all(databases.map(({ name = "" }) => requestResult(indexedDB.deleteDatabase(name))));
+
+beforeEach(() => {
+  closeOverlays();
+  document.getElementById("quib-toast-stack")?.remove();
+});
+
+/** Closes them with Escape, so that their owners clean up as they would for a user. */
+function closeOverlays(): void {
+  for (let overlay = topOverlay(); overlay; overlay = topOverlay()) {
+    document.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", cancelable: true }));
+    if (topOverlay() === overlay) {
+      throw new Error(
+        `An earlier test left an overlay that Escape cannot close: ${overlay.className}`,
+      );
+    }
+  }
+}
