@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, readFileSync, rmSync, symlinkSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync, symlinkSync } from "node:fs";
 import { homedir } from "node:os";
 import { relative } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
@@ -10,6 +10,7 @@ import {
   type WatchRoot,
 } from "./folder-watcher-base.ts";
 import { emptyHome, inHome, put } from "./testing.ts";
+import { writeSlowly } from "./write-slowly.ts";
 
 beforeEach(emptyHome);
 
@@ -78,11 +79,7 @@ test("a file that is still being written when watching begins is reported once, 
     watcherOpts: {},
     onFile: (file) => lengths.push(readFileSync(file).length),
   });
-  for (let piece = 0; piece < 30; piece += 1) {
-    appendFileSync(path, "0123456789");
-    // Once the writer stalls for longer than the watcher takes to look twice.
-    await pause(piece === 20 ? 500 : 50);
-  }
+  await writeSlowly(path, Array(3).fill("x".repeat(100)));
   await expect.poll(() => lengths).toEqual([300]);
 });
 

@@ -2,13 +2,13 @@
 
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { appendFileSync, existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { setTimeout as pause } from "node:timers/promises";
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from "vitest";
 import { useWindow } from "../app/desktop/testing.ts";
 import { emptyHome, freePort, inData, inHome, put } from "../app/testing.ts";
+import { writeSlowly } from "../app/write-slowly.ts";
 import { build } from "../tools/build.ts";
 import { startApplication } from "./application.ts";
 
@@ -64,10 +64,7 @@ test("a statement that is there already is offered at each of twenty starts, unt
 test("a statement that is copied in slowly is offered once, whole", async () => {
   const { window, heard } = await start();
   const path = put(inHome("Downloads/quibra/amex/june.csv"), "");
-  for (let line = 0; line < 40; line += 1) {
-    appendFileSync(path, "row\n");
-    await pause(50);
-  }
+  await writeSlowly(path, Array(4).fill("row\n".repeat(10)));
   await expect.poll(heard).toMatchObject([{ csvText: "row\n".repeat(40) }]);
   await window.evaluate("quib.autoImportDone(heard[0].bookmarkKey, true)");
   await expect.poll(() => readFileSync(BOOKMARKS, "utf8")).toContain("amex/june.csv|160|");
