@@ -3,7 +3,7 @@
 
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { findBrowser } from "../app/desktop/find-browser.js";
 
@@ -36,12 +36,15 @@ function installPackages() {
   const note = join(ROOT, "node_modules", ".quibra-lock");
   const lock = createHash("sha256").update(readFileSync(join(ROOT, "package-lock.json")));
   const wanted = lock.digest("hex");
-  if (read(note) === wanted) return;
+  // An earlier version wrote the note after an install without the tools.
+  if (read(note) === wanted && existsSync(join(ROOT, "node_modules", "tsx"))) return;
   console.log("Installing Quibra's packages …");
   // Under npm, its own script is run again: Windows can't start the npm command directly.
   const npm = process.env.npm_execpath;
   const [program, first] = npm ? [process.execPath, [npm]] : ["npm", []];
-  run(program, [...first, "ci", "--no-audit", "--no-fund"], "The packages could not be installed.");
+  // The commands need the build tools, which npm leaves out where NODE_ENV is "production".
+  const args = ["ci", "--include=dev", "--no-audit", "--no-fund"];
+  run(program, [...first, ...args], "The packages could not be installed.");
   writeFileSync(note, wanted);
 }
 
