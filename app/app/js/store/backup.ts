@@ -12,6 +12,7 @@ import { slices } from "../lib/lists.ts";
 import type { Account } from "./accounts.ts";
 import { type Backup, type BackupContent, readBackup } from "./backup-format.ts";
 import { DB_VERSION, idbGetAll, log, read, write } from "./connection.ts";
+import { resetMovedRows } from "./imported-key.ts";
 import {
   countRows,
   deleteSafetyCopy,
@@ -68,7 +69,7 @@ export async function _importJSONRaw(backup: BackupContent, mark?: RestoreMark):
     `[importJSON] restoring ${transactions.length} tx, ${accounts.length} accounts and ${overrides.length} overrides in ${batches.length} batches of ${BATCH_SIZE}`,
   );
 
-  await clearLedger(mark);
+  await clearLedger(backup, mark);
   await putAccountsAndOverrides(backup);
   await addBatches(batches);
   await checkCount(transactions.length);
@@ -122,12 +123,13 @@ async function putBack(before: Backup): Promise<void> {
   }
 }
 
-async function clearLedger(mark: RestoreMark | undefined): Promise<void> {
+async function clearLedger(backup: BackupContent, mark: RestoreMark | undefined): Promise<void> {
   await write(
     ["schema_meta", ...LEDGER],
     (meta, ...stores) => {
       if (mark) meta.put(mark);
       for (const store of stores) store.clear();
+      resetMovedRows(meta, backup.transactions);
     },
     { label: "clear" },
   );

@@ -1,17 +1,14 @@
 /**
  * Tells which rows of a statement are stored already. Rows are alike when day, amount and the bank's
  * description are; the account is left out on purpose, because one file may come under two names.
- * Rows that are alike are counted, so two equal purchases on one day stay two.
+ * Rows that are alike are counted, so two equal purchases on one day stay two. An edited row counts
+ * by the values that it was imported with.
  */
 
+import { idbEach } from "../lib/idb.ts";
 import { idbGetAll, read } from "./connection.ts";
+import { type DuplicateKey, importedKey, type KeyedRow, readMovedRows } from "./imported-key.ts";
 import { inTurn } from "./ledger.ts";
-
-export interface DuplicateKey {
-  date?: string | null;
-  amount?: number | null;
-  raw?: string | null;
-}
 
 export interface StoredDuplicate<Row> {
   transaction: Row;
@@ -99,24 +96,35 @@ function logged<Row>(check: DuplicateCheck<Row>): DuplicateCheck<Row> {
   return check;
 }
 
-/** Reads one range for each day of the statement, so the work follows the file and not the store. */
+/**
+ * Reads only the days of the statement and the rows that an edit has moved, so the cost follows the
+ * size of the file and not that of the store.
+ */
 async function countStored(
   days: ReadonlySet<string>,
   groups: ReadonlyMap<string, Group<unknown>>,
 ): Promise<void> {
-  async function countDay(index: IDBIndex, day: string): Promise<void> {
-    // As a key, a list comes after every number and text.
-    const range = IDBKeyRange.bound([day], [day, []]);
-    for (const stored of await idbGetAll<DuplicateKey & { id: number }>(index, range)) {
-      const group = groups.get(keyOf(stored));
-      if (!group) continue;
-      if (group.storedCount === 0) group.existingId = stored.id;
-      group.storedCount += 1;
-    }
+  function count(stored: KeyedRow): void {
+    const group = groups.get(keyOf(importedKey(stored)));
+    if (!group) return;
+    if (group.storedCount === 0 || stored.id < group.existingId) group.existingId = stored.id;
+    group.storedCount += 1;
   }
-  await read(["transactions"], (store) => {
+
+  await read(["transactions", "schema_meta"], async (store, meta) => {
+    const moved = await readMovedRows(meta);
+    const byId: (KeyedRow | undefined)[] = await idbEach(moved.ids, (id) => store.get(id));
+    for (const stored of byId) if (stored) count(stored);
+
+    // A later edit may have put one of those rows back into the index.
+    const counted = new Set(moved.ids);
     const index = store.index("dedup");
-    return Promise.all([...days].map((day) => countDay(index, day)));
+    async function countDay(day: string): Promise<void> {
+      // As a key, an array sorts after every number and string.
+      const rows = await idbGetAll<KeyedRow>(index, IDBKeyRange.bound([day], [day, []]));
+      for (const stored of rows) if (!counted.has(stored.id)) count(stored);
+    }
+    await Promise.all([...new Set([...days, ...moved.days])].map(countDay));
   });
 }
 

@@ -10,6 +10,12 @@ import { appendChanges, type Change } from "./change-log.ts";
 import { idbGetAll, log, write } from "./connection.ts";
 import { type StoredDuplicate, splitOffStored } from "./duplicates.ts";
 import {
+  addMovedRows,
+  type DuplicateKey,
+  keepImportedKey,
+  resetMovedRows,
+} from "./imported-key.ts";
+import {
   changeLedger,
   countRows,
   deleteSafetyCopy,
@@ -51,6 +57,8 @@ export interface TransactionFields {
 export interface Transaction extends TransactionFields, Partial<SyncStamps> {
   /** Given by the store, and never again to another row. */
   id: number;
+  /** The date, amount and bank text as imported. The store sets it when an edit changes one. */
+  imported?: DuplicateKey;
 }
 
 /** The latest edit of a transaction; the next one takes its place. */
@@ -155,7 +163,10 @@ export async function deleteTransactionsByIds(ids?: readonly number[]): Promise<
 }
 
 export async function clearTransactions(): Promise<void> {
-  await changeLedger(["transactions"], (store) => store.clear());
+  await changeLedger(["transactions", "schema_meta"], (store, meta) => {
+    store.clear();
+    resetMovedRows(meta);
+  });
 }
 
 /** Empties the ledger, the rules and the histories. Notes, aliases and logs stay. */
@@ -166,6 +177,7 @@ export async function clearAllData(): Promise<void> {
     await write(["schema_meta", ...USER_DATA], (meta, ...stores) => {
       for (const store of stores) store.clear();
       meta.delete(RESTORE_MARK);
+      resetMovedRows(meta);
     });
     await deleteSafetyCopy();
   });
@@ -184,7 +196,8 @@ export async function editTransactions<Request extends { id: number }>(
   edit: (row: Transaction, request: Request) => EditedRow | undefined,
 ): Promise<Transaction[]> {
   if (requests.length === 0) return [];
-  return changeLedger(["transactions", "overrides"], async (transactions, overrides) => {
+  const stores = ["transactions", "overrides", "schema_meta"] as const;
+  return changeLedger(stores, async (transactions, overrides, meta) => {
     const updatedAt = new Date().toISOString();
     const before: Transaction[] = [];
     for (const slice of slices(requests, REQUESTS_AT_ONCE)) {
@@ -196,11 +209,13 @@ export async function editTransactions<Request extends { id: number }>(
         const row = rows.get(request.id);
         const edited = row && edit(row, request);
         if (!edited) continue;
-        transactions.put(edited.row);
+        const after = keepImportedKey(row, edited.row);
+        transactions.put(after);
         overrides.put({ txId: row.id, changes: edited.applied, updatedAt } satisfies Override);
-        rows.set(row.id, edited.row);
+        rows.set(row.id, after);
         before.push(row);
       }
+      await addMovedRows(meta, [...rows.values()]);
     }
     return before;
   });
