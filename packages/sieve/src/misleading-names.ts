@@ -1,5 +1,22 @@
 /** Names that are in descriptions without being the merchant's. */
 
+/** The words that banks and card services write before a merchant's name. */
+const BANK_WORD = `(?:${[
+  "ACH|APLPAY|AUTOPAY|BILLPAY|CARD|CHECKCARD|CHKCARD|CRD|DBT|DDA|DEBIT|EFT|FROM|GGLPAY|ON|PAY",
+  "PAYMENT|PENDING|PMT|POS|PREAUTHORIZED|PUR|PURCH|PURCHASE|RECURRING|REFUND|RETURN|THE|TO|VISA",
+  "WITH|WITHDRAWAL",
+].join("|")})`;
+
+/** A name can begin at the start of a line, or after a number, a sign or one of the bank's words. */
+const NAME_START = `(?:^|[^A-Z\\s'&,]|\\b${BANK_WORD})\\s*`;
+
+const STREET_TYPE =
+  "(?:AVE(?:NUE)?|BLVD?|BOULEVARD|CIR(?:CLE)?|DR(?:IVE)?|LANE|LN|PARKWAY|PKWY|PL(?:ACE)?|RD|ROAD|" +
+  "ST(?!\\.? (?:LOUIS|PAUL|PETE))|STREET|WAY|WY)\\b";
+
+/** "ARENA BLVD" is an address, not a venue. */
+const VENUE_STREET = `(?:ARENA|STADIUM)\\s+${STREET_TYPE}`;
+
 /** Phrases that hold a merchant's name, and mean somebody or somewhere else. */
 const PHRASES = [
   "AMERICAN FAMILY CARE",
@@ -8,7 +25,7 @@ const PHRASES = [
   "CULVER CITY",
   "DENTAL INS",
   "EAU CLAIRE",
-  "(?<![A-Z] )EXPRESS (?!FACTORY|INC|LLC)[A-Z]{3,}",
+  `EXPRESS(?<=${NAME_START}EXPRESS) (?!FACTORY|INC|LLC|${VENUE_STREET})[A-Z]{3,}`,
   "FIRESTONE (?:GRILL|WALKER)",
   "HARDEEVILLE",
   "HILTON HEAD",
@@ -29,14 +46,15 @@ const PHRASES = [
   "UNIVERSITY (?:AVE|BLVD|BOOK\\w*|CITY|DR|PARK|PARKING|PIZZA|PL|ST|VILLAGE)\\b",
   "(?:DOG|GROOMING|PET) (?:RESORT|SALON|SPA)",
   "(?:PET|VETERINARY) URGENT CARE",
-  // Stadiums are called after their sponsors.
-  "[\\w'&-]{2,20}(?: [\\w'&-]{2,20})? (?:ARENA|STADIUM)",
+  // Stadiums are named after their sponsors. After a house number the word begins an address.
+  `[\\w'&-]{2,20}(?: [\\w'&-]{2,20})? (?=ARENA|STADIUM)(?<!\\d )(?!${VENUE_STREET})(?:ARENA|STADIUM)`,
   "(?:AMERICAN AIRLINES|CHASE|PETCO|TARGET|WELLS FARGO) (?:CENTER|FIELD|PARK)\\b",
 ];
 
-/** Where the merchant is: at the end of a line, between its name and the state. */
+/** A town stands between a merchant's name and the state, so more than the bank's words precede it. */
 const TOWNS =
-  "(?<=\\S )(?:BURLINGTON|CADILLAC|FIRESTONE|GOODYEAR|HILTON|MARATHON|SINCLAIR|SPEEDWAY)(?= [A-Z]{2}\\b)";
+  "(?<=\\S )(?:BURLINGTON|CADILLAC|FIRESTONE|GOODYEAR|HILTON|MARATHON|SINCLAIR|SPEEDWAY)" +
+  `(?= [A-Z]{2}\\b)(?<!^(?:${BANK_WORD} )+[A-Z]+)`;
 
 const PATTERN = new RegExp(`\\b(?:${[...PHRASES, TOWNS].join("|")})`, "gi");
 
@@ -54,9 +72,7 @@ export const ORDINARY_WORDS: ReadonlySet<string> = new Set(
   ).split("|"),
 );
 
-/** The end of what banks and card services write before the name, if anything. */
-const BEFORE_NAME =
-  /(?:^|[^A-Z\s'&,]|\b(?:CARD|CHECKCARD|CRD|DEBIT|FROM|ON|PAY|PAYMENT|POS|PUR|PURCH|PURCHASE|THE|TO|VISA|WITH))\s*$/i;
+const BEFORE_NAME = new RegExp(`${NAME_START}$`, "i");
 
 export function beginsName(textBefore: string): boolean {
   return BEFORE_NAME.test(textBefore);
