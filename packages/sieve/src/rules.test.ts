@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { MERCHANTS } from "./merchants.ts";
 import type { RawTransaction, RulesContext } from "./records.ts";
 import { extractCCIssuer } from "./rules/cards.ts";
 import { CC_PAYMENT_PATTERNS, rulesEngine, tagBankAccount } from "./rules.ts";
@@ -29,7 +30,7 @@ test.each([
   ["NON-CHASE ATM FEE-WITHDRAWAL", -3, undefined, undefined],
   ["NON-CHASE ATM WITHDRAW 002034 01/05 WALGREENS", -60, "ATM", "ATM Withdrawal"],
   ["PAYCHEX DES:PAYROLL ID:1", -90, undefined, undefined],
-  ["HOME DEPOT DES:ONLINE PMT CO ID:CITIHDCC WEB", -90, "CC_PAYMENT", "CC Payment — Citi"],
+  ["NSM DBAMR.COOPER DES:LOAN PAYMT ID:1 CO ID:CITI0001 PPD", -900, "LOAN_PAYMENT", "Mr. Cooper"],
   ["IRS DES:USATAXPYMT ID:1", -900, "TAX_PAYMENT", "IRS Federal Tax Payment"],
   [
     'Zelle payment to Ana Silva for "Rent"; Conf# 0ab',
@@ -69,6 +70,11 @@ test.each([
   ["PIER 17 SEAPORT", undefined, undefined],
   ["GOOGLE *FISHDOM", undefined, undefined],
   ["METLIFE STADIUM CONCESSIONS", undefined, undefined],
+  ["STATE FARM ARENA ST LOUIS MO", undefined, undefined],
+  ["ACH EXPRESS SCRIPTS 800-282-2881 MO", undefined, undefined],
+  ["AplPay CORNER EXPRESS 0412", undefined, undefined],
+  ["AplPay CORNER CAFE GOODYEAR AZ", undefined, undefined],
+  ["AplPay HILTON SF UNION SQUARE", "Hilton", "Vacation"],
   ["UNIVERSITY HOSPITAL CAFE", undefined, undefined],
   ["ZELLE TO DILLARD ANN ON 01/05 REF #RP0AB", "Zelle", "Transfer"],
   ["VENMO *SAFEWAY PHARMACY 01/05 PURCHASE", "Safeway via Venmo", "Healthcare"],
@@ -78,7 +84,7 @@ test.each([
   ["KROGER FUEL CTR 7912", "Kroger", "Transportation"],
   ["TARGET OPTICAL 123", "Target", "Healthcare"],
   ["USAA FUNDS TRANSFER DB", undefined, undefined],
-  ["AMERICAN EXPRESS NATIONAL BANK TRANSFER", undefined, undefined],
+  ["WESTERN UNION 800-325-6000 CO", "Western Union", "Banking Fees"],
   ["OVERDRAFT FEE FOR A TRANSACTION POSTED ON 01/05 COMCAST", undefined, undefined],
   ["CHASE CREDIT CARD ANNUAL FEE", undefined, undefined],
   ["SOFI BANK DES:LOAN PAYMT", "Mortgage Payment", "Housing"],
@@ -86,6 +92,12 @@ test.each([
 ])("%j means the merchant %s, and is %s", (raw, desc, cat) => {
   const result = recognise(raw);
   expect([result?.desc, result?.cat]).toEqual([desc, cat]);
+});
+
+test("every merchant that is listed under Banking Fees is recognised without a word for a fee", () => {
+  const listed = MERCHANTS.filter(({ cat }) => cat === "Banking Fees");
+  const missed = listed.filter(({ p }) => !recognise(`${p} 800-555-0100 CO`));
+  expect(missed).toEqual([]);
 });
 
 test("money from a merchant that pays its people is no purchase, and no tax from the tax office", () => {
@@ -114,6 +126,7 @@ describe("card payments", () => {
     ["ONLINE PAYMENT 1234567", "Unknown Issuer"],
     ["CITIZENS BANK CREDIT CARD PAYMENT", "Unknown Issuer"],
     ["OLD NAVY CREDIT CARD PAYMENT", "Unknown Issuer"],
+    ["BEST BUY DES:PAYMENT ID:1 INDN:ANA SILVA CO ID:CITIBBY WEB", "Citi"],
     ["LOWES DES:SYF PAYMNT ID:1 INDN:ANA SILVA CO ID:1 WEB", "Synchrony"],
   ])("%j paid %s", (raw, issuer) => {
     expect(recognise(raw)?.desc).toBe(`CC Payment — ${issuer}`);
@@ -130,8 +143,11 @@ describe("card payments", () => {
     ["CHASE HOME LOAN PAYMENT", undefined],
     ["CHRYSLER CAPITAL PAYMENT", "Chrysler"],
     ["WELLS FARGO HOME MTG DES:PAYMENT ID:1", undefined],
+    ["CITIMORTGAGE DES:PAYMENT ID:1 INDN:ANA SILVA CO ID:CITI0001 PPD", undefined],
+    ["CITIZENS WATER DES:PAYMENT ID:1 INDN:ANA SILVA CO ID:CITIZENS PPD", undefined],
+    ["GEICO DES:PREM COLL ID:1 INDN:ANA SILVA CO ID:CITI0001 PPD", "GEICO"],
     ["CHASE AUTO PAYMENT", undefined],
-    ["CHASE CREDIT CRD RWRD RDM", undefined],
+    ["CHASE CREDIT CRD RWRD RDM", "Chase"],
   ])("%j is none", (raw, desc) => {
     expect(recognise(raw)?.desc).toBe(desc);
   });

@@ -58,8 +58,11 @@ function asWord(written: string): RegExp {
 export function extractCCIssuer(desc: string): string {
   const text = withoutMisleadingNames(withoutHolder(desc));
   const named = [...fullNames, ...shortNames].find(({ pattern }) => pattern.test(text));
-  return named?.issuer ?? "Unknown Issuer";
+  return named?.issuer ?? (CITI_COMPANY_ID.test(text) ? "Citi" : "Unknown Issuer");
 }
+
+/** The payment of a store's card names the store, and its issuer only in the company id. */
+const CITI_COMPANY_ID = /\bCO ID:CITI(?!ZEN|ES)/i;
 
 /** Cards show payments in these words, but so do the bills of anybody else. */
 const VAGUE_PATTERNS: readonly RegExp[] = [
@@ -104,8 +107,7 @@ export function buildCCPatterns(): RegExp[] {
 
 export function tryCitiCCPayment({ raw }: RawTransaction): StageResult | undefined {
   const isCiti =
-    /\b(?:IITCIT\w|CITIPMT\b|CO ID:CITI)/i.test(raw) ||
-    /\bCITI\s*CARDS?\b.*\b(?:PAYMENT|PMT)\b/i.test(raw);
+    /\b(?:IITCIT\w|CITIPMT\b)/i.test(raw) || /\bCITI\s*CARDS?\b.*\b(?:PAYMENT|PMT)\b/i.test(raw);
   return isCiti ? cardPayment("Citi", 0.92) : undefined;
 }
 
@@ -126,7 +128,7 @@ function isTrusted(pattern: RegExp, raw: string): boolean {
 
 /** What else issuers of cards take money for, or give it. */
 const OTHER_BUSINESS =
-  /\b(?:AUTO FIN(?:ANCE)?|CASH ?BACK|FEE|INS(?:URANCE)?|LOANS?|MORTGAGE|MTG|REWARDS?|RWRD)\b/i;
+  /\b(?:AUTO FIN(?:ANCE)?|CASH ?BACK|FEE|INS(?:URANCE)?|(?:CITI)?(?:LOANS?|MORTGAGE|MTG)|REWARDS?|RWRD)\b/i;
 
 const PAYMENT_WORDS =
   /\b(?:auto(?:matic|pay)?|bill|card|conf|confirmation|credit|customer|des|e?payment|ending|from|id|in|internet|mobile|no|number|on|online|pay|received|ref|reference|thank|the|to|web|you|your)\b/gi;

@@ -1,6 +1,6 @@
 /** Purchases from merchants that the user or the built-in table knows. */
 
-import { isFee, withoutHolder } from "../line-patterns.ts";
+import { withoutHolder } from "../line-patterns.ts";
 import { type MerchantMatch, matchMerchant } from "../match-merchant.ts";
 import type { Labels, RawTransaction, StageResult } from "../records.ts";
 import { answer, findByFragment, labels } from "./answer.ts";
@@ -52,7 +52,6 @@ export function matchPayee(raw: string): MerchantMatch | undefined {
   const text = withoutHolder(raw);
   const isOther =
     (name === "PayPal" && PAYPAL_PAYEE.test(text)) ||
-    (cat === "Banking Fees" && !isFee(text)) ||
     (["Insurance", "Investments"].includes(cat) && OTHER_TRADE.test(text));
   return isOther ? undefined : merchant;
 }
