@@ -55,6 +55,14 @@ test("the first matching rule changes what does not agree with it yet", () => {
   expect(applyRules(rows, rules)).toEqual([]);
 });
 
+test("a row whose tags are null counts as a row without tags", () => {
+  const rows = [{ ...payment(1, "NETFLIX.COM", "Entertainment"), tags: null }];
+  expect(findPendingRuleApplications(rows, [{ ...streaming, tags: [] }])).toEqual([]);
+  expect(findPendingRuleApplications(rows, [streaming])).toEqual([{ txId: 1, rule: streaming }]);
+  applyRules(rows, [streaming]);
+  expect(rows).toMatchObject([{ tags: ["tv", "family"] }]);
+});
+
 test.each<[string, ConditionRule, boolean]>([
   ["no condition", {}, true],
   ["a term of the display text", { conditionTerms: ["DELI"], conditionModes: ["has"] }, true],

@@ -1,5 +1,7 @@
 /** Sorts transactions by the user's own rules. */
 
+import { listOf } from "../lib/lists.ts";
+
 /** What is read of a rule here; the first one that matches counts. */
 export interface Rule {
   /** Looked for in the bank's description, in any letter case. */
@@ -18,7 +20,8 @@ export interface RuleTarget {
   cat: string;
   sub: string;
   desc?: string;
-  tags?: string[];
+  /** A row from a restored backup may hold null here, which counts as no tags. */
+  tags?: string[] | null;
 }
 
 export interface PendingRule<R extends Rule> {
@@ -46,7 +49,7 @@ export function applyRules(
     transaction.cat = rule.cat;
     transaction.sub = rule.sub;
     if (rule.desc) transaction.desc = rule.desc;
-    transaction.tags ??= [];
+    if (!Array.isArray(transaction.tags)) transaction.tags = [];
     transaction.tags.push(...missingTags(transaction, rule));
     if (transaction.id !== undefined) changed.push(transaction.id);
   }
@@ -80,8 +83,9 @@ function agrees(transaction: RuleTarget, rule: Rule): boolean {
   return cat === rule.cat && sub === rule.sub && missingTags(transaction, rule).length === 0;
 }
 
-function missingTags({ tags = [] }: RuleTarget, rule: Rule): string[] {
-  return [...new Set(rule.tags)].filter((tag) => !tags.includes(tag));
+function missingTags({ tags }: RuleTarget, rule: Rule): string[] {
+  const present = listOf(tags);
+  return [...new Set(rule.tags)].filter((tag) => !present.includes(tag));
 }
 
 /** A rule of several conditions, all of which must hold. */
