@@ -118,13 +118,35 @@ describe("a file from a watched folder", () => {
     expect(await offer("/b.md", "two")).toMatchObject({ action: "inserted" });
   });
 
-  test("that goes leaves its Document, marked, and finds it again when it comes back", async () => {
+  test.each([
+    ["one", "unchanged"],
+    ["two", "updated"],
+  ])(
+    "that goes leaves its Document marked until it comes back holding %j",
+    async (body, action) => {
+      const { id } = await offer("/a.md", "one");
+      expect(await store.markDocumentFileStale("/a.md")).toEqual({ id, alreadyStale: false });
+      expect(await store.markDocumentFileStale("/a.md")).toBeNull();
+      expect(await store.getDocument(id)).toMatchObject({ source: { path: "<stale:/a.md>" } });
+      expect(await offer("/a.md", body)).toMatchObject({ id, action });
+      expect(await store.listDocuments()).toMatchObject([{ id, body, source: { path: "/a.md" } }]);
+    },
+  );
+
+  test("that was renamed keeps its Document when a new file takes the old name", async () => {
     const { id } = await offer("/a.md", "one");
-    expect(await store.markDocumentFileStale("/a.md")).toEqual({ id, alreadyStale: false });
-    expect(await store.markDocumentFileStale("/a.md")).toBeNull();
-    expect(await offer("/a.md", "one")).toMatchObject({ id, action: "aliased" });
-    expect(await store.getDocument(id)).toMatchObject({
-      source: { path: "<stale:/a.md>", aliasPaths: ["/a.md"] },
-    });
+    await store.markDocumentFileStale("/a.md");
+    await offer("/b.md", "one");
+    expect(await offer("/a.md", "two")).toMatchObject({ action: "inserted" });
+    expect(await store.getDocument(id)).toMatchObject({ body: "one" });
+  });
+
+  test("that takes the name of a removed file stays with its own Document", async () => {
+    const removed = await offer("/a.md", "one");
+    const { id } = await offer("/b.md", "two");
+    await store.markDocumentFileStale("/a.md");
+    await store.markDocumentFileStale("/b.md");
+    expect(await offer("/a.md", "two")).toMatchObject({ id, action: "aliased" });
+    expect(await store.getDocument(removed.id)).toMatchObject({ body: "one" });
   });
 });

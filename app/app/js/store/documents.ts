@@ -124,39 +124,58 @@ export async function markDocumentFileStale(
   return documents.inTurn(async (save) => {
     const match = await findLive(({ source }) => source?.path === absolutePath);
     if (!match) return null;
-    await save({ ...match, source: { ...match.source, path: `${STALE_PREFIX}${absolutePath}>` } });
+    await save({ ...match, source: { ...match.source, path: stalePath(absolutePath) } });
     return { id: match.id, alreadyStale: false };
   });
+}
+
+function stalePath(absolutePath: string): string {
+  return `${STALE_PREFIX}${absolutePath}>`;
 }
 
 /** What there is to save, or the row that stays as it is. */
 type Outcome = Pick<Reconciliation, "action"> &
   ({ record: Partial<Document> } | { stored: Document });
 
-/** A file is known by its code, else by its path, else by its content. */
+/** A file is known by its code, its path, its content, or last by the path of a removed file. */
 async function reconcile(file: DocumentFile): Promise<Outcome> {
   const { absolutePath, sha256, body } = file.fileMeta;
   const byCode = file.merged.code ? await getDocumentByCode(file.merged.code) : null;
   if (byCode) return refresh(byCode, file);
 
+  const stale = stalePath(absolutePath);
   const byPath = await findLive(
-    ({ source }) => source?.path === absolutePath || source?.aliasPaths?.includes(absolutePath),
+    ({ source, originalSha256 }) =>
+      source?.path === absolutePath ||
+      source?.aliasPaths?.includes(absolutePath) ||
+      (source?.path === stale && sha256 && sha256 === originalSha256),
   );
   if (byPath) return refresh(byPath, file);
 
   // All notes begin empty. That makes no two of them the same note.
   const twin = sha256 && !isBlank(body) && (await findLive((row) => row.originalSha256 === sha256));
-  if (!twin) return { action: "inserted", record: newDocument(file) };
-  const aliasPaths = [...listOf(twin.source?.aliasPaths), absolutePath];
-  const source = { path: absolutePath, ...twin.source, aliasPaths };
-  return { action: "aliased", record: { ...twin, source } };
+  if (twin) {
+    const aliasPaths = [...listOf(twin.source?.aliasPaths), absolutePath];
+    const source = { path: absolutePath, ...twin.source, aliasPaths };
+    return { action: "aliased", record: { ...twin, source } };
+  }
+
+  // A renamed note lives on under its alias, so a new file with its old name must not replace it.
+  const removed = await findLive(
+    ({ source }) => source?.path === stale && !source.aliasPaths?.length,
+  );
+  return removed ? refresh(removed, file) : { action: "inserted", record: newDocument(file) };
 }
 
 function refresh(stored: Document, { fileMeta }: DocumentFile): Outcome {
   const { absolutePath: path, mtime, sha256, body } = fileMeta;
   if (sha256 && sha256 === stored.originalSha256) {
-    return stored.source && stored.source.mtime !== mtime
-      ? { action: "unchanged", record: { ...stored, source: { ...stored.source, mtime } } }
+    const { source } = stored;
+    if (source?.path === stalePath(path)) {
+      return { action: "unchanged", record: { ...stored, source: { ...source, path, mtime } } };
+    }
+    return source && source.mtime !== mtime
+      ? { action: "unchanged", record: { ...stored, source: { ...source, mtime } } }
       : { action: "unchanged", stored };
   }
   const rootId = stored.source?.rootId || fileMeta.rootId || undefined;

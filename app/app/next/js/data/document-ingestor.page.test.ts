@@ -72,5 +72,5 @@ test("files are found without reading all Documents, but never in one that has l
   await softDeleteDocument((await listDocuments()).find(({ body }) => body === "A")?.id ?? "");
   expect(await ingestDocumentFile(note("a.md", "A"))).toMatchObject({ action: "inserted" });
   await markFileStale("/root/b.md");
-  expect(await ingestDocumentFile(note("b.md", "New"))).toMatchObject({ action: "inserted" });
+  expect(await ingestDocumentFile(note("b.md", "New"))).toMatchObject({ action: "updated" });
 });
