@@ -20,6 +20,7 @@ export function openEditTxnModal(txn: Transaction, options: EditTxnOptions = {})
 
   async function save(close: () => void): Promise<void> {
     const patch = form.read();
+    if (!patch) return;
     try {
       await updateTransaction(txn.id, patch);
       await options.onSaved?.(withFields(txn, patch));
@@ -39,6 +40,7 @@ export function openEditTxnModal(txn: Transaction, options: EditTxnOptions = {})
       labelled("Merchant", form.raw, "txn-form__wide"),
       labelled("Date", form.date),
       labelled("Amount", form.amount),
+      form.amountMessage,
       labelled("Account", form.account),
       labelled("Category", form.category),
       labelled("Notes", form.notes, "txn-form__wide"),

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { withFields } from "../../../js/lib/records.ts";
 import { sampleRow } from "../../../js/store/sample-rows.ts";
 import { deleteDatabase } from "../../../js/store/test-database.ts";
 import { importTransactions } from "../../../js/store.ts";
@@ -7,6 +8,7 @@ import {
   all,
   click,
   expectGone,
+  frames,
   loggedErrors,
   one,
   stage,
@@ -14,6 +16,7 @@ import {
   untilTheEnd,
 } from "../../../js/ui/testing.ts";
 import { listTransactions, type Transaction } from "../data/store-adapter.ts";
+import { resolveMerchantName } from "../views/_shared/txn-list/icons.ts";
 import { openEditTxnModal } from "./edit-txn-modal.ts";
 import { buildTxnRowExpander, type RowExpanderOptions } from "./txn-row-expander.ts";
 
@@ -21,6 +24,12 @@ const ROW: Transaction = { id: 1, ...sampleRow({ notes: "Two\nlines", desc: "Caf
 
 const field = (name: string) => page.getByLabelText(name, { exact: true });
 const category = () => one(".txn-form__category");
+
+/** Types key by key, because a browser may filter keys that it would accept as a whole value. */
+async function typeAmount(keys: string): Promise<void> {
+  await field("Amount").clear();
+  await userEvent.keyboard(keys);
+}
 
 describe("the dialog", () => {
   beforeEach(async () => {
@@ -41,11 +50,28 @@ describe("the dialog", () => {
     await click(".modal button", "Save");
     await expectGone(".modal");
 
-    const saved = { id: 1, raw: "<Corner> Cafe", date: ROW.date, amount: 0, desc: "Cafe" };
+    const saved = { id: 1, raw: "<Corner> Cafe", desc: "<Corner> Cafe", date: ROW.date, amount: 0 };
     const whole = { ...saved, cat: "Pets", notes: " kept ", needsReview: true };
     const [stored] = await listTransactions();
     expect(onSaved.mock.calls).toStrictEqual([[whole]]);
     expect([stored, stored?.sub, stored?.account]).toMatchObject([whole, undefined, undefined]);
+  });
+
+  test("refuses an amount that it cannot read, and saves once that is corrected", async () => {
+    untilTheEnd(openEditTxnModal(ROW));
+    await frames();
+    await typeAmount("31.50-");
+    await click(".modal button", "Save");
+    await expect.element(field("Amount")).toHaveFocus();
+    await expect.element(field("Amount")).toBeInvalid();
+    await expect.element(field("Amount")).toHaveAccessibleDescription(/like -31\.50/);
+    expect(await listTransactions()).toMatchObject([{ amount: ROW.amount }]);
+
+    await typeAmount("-31.50");
+    await expect.element(field("Amount")).toBeValid();
+    await click(".modal button", "Save");
+    await expectGone(".modal");
+    expect(await listTransactions()).toMatchObject([{ amount: -31.5, desc: "Cafe" }]);
   });
 
   test("keeps the input after a failure, and after an Escape or a press that was the picker's", async () => {
@@ -83,10 +109,61 @@ describe("the row editor", () => {
       expect(category().textContent).toBe("Dining › Tea ▾");
       await userEvent.keyboard(keys);
       const { date, account, cat, notes } = ROW;
-      const changed = { raw: "Replaced", amount: -1.234, sub: "Tea", needsReview: false };
-      expect(saves).toEqual([[{ date, account, cat, notes, ...changed }]]);
+      const changed = { raw: "Replaced", desc: "Replaced", amount: -1.234, sub: "Tea" };
+      expect(saves).toEqual([[{ date, account, cat, notes, needsReview: false, ...changed }]]);
     },
   );
+
+  test.each([
+    ["Corner Tea", ["Corner Tea", "Corner Tea"]],
+    ["{End} ", ["Cafe", "Old Cafe"]],
+    ["{Backspace}", ["Cafe", "Old Cafe"]],
+  ])("only a new name replaces the names that the list shows: %j", async (keys, names) => {
+    const row = { ...ROW, raw: " CAFE\n12", parsed: { merchant: "Old Cafe", purpose: "kept" } };
+    const { saves } = await open(row);
+    await userEvent.keyboard(`${keys}{Enter}`);
+    const saved = withFields<Transaction>(row, saves[0]?.[0]);
+    expect([saved.desc, resolveMerchantName(saved)]).toEqual(names);
+    expect(saved.parsed?.purpose).toBe("kept");
+  });
+
+  test("saves an amount as it was meant, or refuses it", async () => {
+    const { saves } = await open();
+    const cases = [
+      ["31.50-", "refused"],
+      ["-31,50", -31.5],
+      ["(31.50)", "refused"],
+      ["−$1,234.50", -1234.5],
+      ["1,234", "refused"],
+      [" +.5 ", 0.5],
+      ["1.234,50", "refused"],
+      ["3l.50", "refused"],
+      ["-", "refused"],
+      ["", 0],
+    ] as const;
+    const results = [];
+    for (const [text] of cases) {
+      await typeAmount(`${text}{Enter}`);
+      results.push([text, saves.pop()?.[0].amount ?? "refused"]);
+      expect(page.getByRole("alert").query() !== null).toBe(results.at(-1)?.[1] === "refused");
+    }
+    expect(results).toEqual(cases);
+  });
+
+  test("the wheel leaves the amount alone, and the arrow keys step it by a cent", async () => {
+    await open({ ...ROW, amount: -0.07 });
+    // Chromium steps a number field only where something listens to the wheel.
+    const onWheel = vi.fn();
+    one("form").addEventListener("wheel", onWheel);
+    await field("Amount").click();
+    await userEvent.wheel(field("Amount"), { delta: { y: 120 } });
+    await expect.poll(() => onWheel.mock.calls).not.toEqual([]);
+    await frames();
+    const amount = field("Amount").element() as HTMLInputElement;
+    expect(amount.value).toBe("-0.07");
+    await userEvent.keyboard("{ArrowUp}{ArrowUp}{ArrowDown}");
+    expect(amount.value).toBe("-0.06");
+  });
 
   test("Escape leaves the field first, closes a picker first, and cancels from anywhere else", async () => {
     const { cancels } = await open();

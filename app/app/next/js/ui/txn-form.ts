@@ -2,22 +2,28 @@
 
 import { dayPart } from "../../../js/lib/days.ts";
 import { button, h, type Props } from "../../../js/lib/dom.ts";
-import { numberOf } from "../../../js/lib/money.ts";
 import { addStyleOnce } from "../../../js/lib/style.ts";
 import type { CategoryBranch } from "../../../js/table/predicates.ts";
 import type { Transaction } from "../data/store-adapter.ts";
+import { createAmountField } from "./amount-field.ts";
 import { openCatPicker } from "./cat-picker.ts";
 import style from "./txn-form.css?inline";
 
 /** What to change. A field that is named without a value is removed from the stored transaction. */
 export type TxnPatch = Partial<
   Pick<Transaction, "raw" | "date" | "amount" | "account" | "cat" | "sub" | "notes" | "needsReview">
->;
+> &
+  ShownNames;
+
+/** The fields from which the list takes a transaction's description and merchant. */
+type ShownNames = Pick<Transaction, "desc" | "parsed">;
 
 export interface TxnForm {
   raw: HTMLInputElement;
   date: HTMLElement;
   amount: HTMLElement;
+  /** Hidden until the amount is refused. It belongs in the line below the amount. */
+  amountMessage: HTMLElement;
   account: HTMLElement;
   category: HTMLElement;
   /** It holds the chosen subcategory whether it is on the page or not. */
@@ -25,8 +31,8 @@ export interface TxnForm {
   notes: HTMLElement;
   /** With its label. */
   needsReview: HTMLElement;
-  /** Every field, changed or not. */
-  read(): TxnPatch;
+  /** Returns every field, changed or not. If the amount is unreadable, it says so and returns nothing. */
+  read(): TxnPatch | undefined;
 }
 
 export function createTxnForm(
@@ -37,8 +43,9 @@ export function createTxnForm(
   let cat = txn.cat ?? "";
 
   const raw = input(txn.raw);
+  const oldName = trimmed(raw.value);
   const date = input(dayPart(txn.date), { type: "date", max: "9999-12-31" });
-  const amount = input(txn.amount, { type: "number", step: 0.01 });
+  const amountField = createAmountField(txn.amount);
   const account = input(txn.account);
   const sub = input(txn.sub, { placeholder: "(use Category picker or type)", oninput: showChoice });
   const notes =
@@ -73,26 +80,36 @@ export function createTxnForm(
     choice.textContent = cat ? [cat, sub.value].filter(Boolean).join(" › ") : "Uncategorized";
   }
 
-  function read(): TxnPatch {
+  function read(): TxnPatch | undefined {
+    const amount = amountField.read();
+    if (amount === undefined) return undefined;
+    const name = trimmed(raw.value);
     return {
-      raw: trimmed(raw.value),
+      raw: name,
       // Every transaction keeps a date.
       ...(date.value && { date: date.value }),
-      amount: numberOf(amount.value),
+      amount,
       account: trimmed(account.value),
       cat: trimmed(cat),
       sub: trimmed(sub.value),
       // A field of one line drops the line breaks of what it is given.
       notes: (notes.value === shownNotes ? txn.notes : notes.value) || undefined,
       needsReview: flag.checked,
+      ...(name && name !== oldName && renamed(txn, name)),
     };
   }
 
   const needsReview = h("label", { class: "txn-form__flag" }, flag, "Flag for review");
-  return { raw, date, amount, account, category, sub, notes, needsReview, read };
+  const { input: amount, message: amountMessage } = amountField;
+  return { raw, date, amount, amountMessage, account, category, sub, notes, needsReview, read };
 }
 
-function input(value: string | number | undefined, props: Props = {}): HTMLInputElement {
+/** The list prefers the names that were derived from the bank's text, so a new name replaces them. */
+function renamed({ parsed }: Transaction, name: string): ShownNames {
+  return { desc: name, ...(parsed?.merchant && { parsed: { ...parsed, merchant: name } }) };
+}
+
+function input(value: string | undefined, props: Props = {}): HTMLInputElement {
   return h("input", { class: "quib-field", type: "text", autocomplete: "off", value, ...props });
 }
 

@@ -41,6 +41,7 @@ export function buildTxnRowExpander(row: Transaction, options: RowExpanderOption
     labelled("Amount", form.amount),
     labelled("Account", form.account),
     labelled("Direction", h("span", { class: "quib-chip txn-expander__direction" }, direction)),
+    form.amountMessage,
     labelled("Merchant / Description", form.raw, "txn-form__wide"),
     labelled("Category", form.category),
     labelled("Subcategory", form.sub),
@@ -62,7 +63,8 @@ export function buildTxnRowExpander(row: Transaction, options: RowExpanderOption
 
   function save(event: Event): void {
     event.preventDefault();
-    options.onSave?.(form.read());
+    const patch = form.read();
+    if (patch) options.onSave?.(patch);
   }
 
   function takeKey(event: KeyboardEvent): void {
