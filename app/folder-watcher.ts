@@ -6,7 +6,7 @@
 import { mkdirSync, statSync } from "node:fs";
 import { stat } from "node:fs/promises";
 import { extname, join, relative, sep } from "node:path";
-import { type AutoImportAck, isRecord, messageOf } from "@quibra/common";
+import { type AutoImportAck, accountNameOfFolder, isRecord, messageOf } from "@quibra/common";
 import { entriesOf, orNothing } from "./folder-scan.ts";
 import {
   type ExpandedRoot,
@@ -67,7 +67,7 @@ export function createFolderWatcher(host: HostContext): FolderWatcher {
       console.error(`${TAG} read failed`, path, messageOf(error));
     });
     if (!file) return;
-    const accountName = accountNameOf(folder);
+    const accountName = accountNameOfFolder(folder);
     const kind = extname(path).slice(1).toUpperCase();
     console.log(`${TAG} New ${kind}: ${relativePath} → "${accountName}"`);
     host.sendToRenderer("onAutoImport", {
@@ -104,15 +104,6 @@ export function createFolderWatcher(host: HostContext): FolderWatcher {
       return roots.flatMap(({ path }) => importableFiles(path)).length;
     },
   };
-}
-
-/** "chase-checking" is "Chase Checking"; whoever has put a blank into the name has spelled it out. */
-function accountNameOf(folder: string): string {
-  if (folder.includes(" ")) return folder;
-  return folder
-    .split("-")
-    .map((word) => word.replace(/^./u, (first) => first.toUpperCase()))
-    .join(" ");
 }
 
 function loadBookmarks(file: string): Set<string> {

@@ -1,3 +1,4 @@
+export * from "./account-name.ts";
 export * from "./bridge.ts";
 export * from "./bridge-messages.ts";
 export * from "./bridge-object.ts";

@@ -165,7 +165,7 @@ test("the sample household is loaded only after a yes, and leaving calls the mov
 describe("the watched folders", () => {
   const children = [
     { name: "chase", path: "/chase", fileCount: 3, meta: { accountName: "Joint", owner: "Mara" } },
-    { name: "amex", path: "/amex", fileCount: 0, meta: null },
+    { name: "amex-gold", path: "/amex-gold", fileCount: 0, meta: null },
   ];
   const fileAt = (name: string) => ({
     name,
@@ -194,10 +194,10 @@ describe("the watched folders", () => {
     const shownFiles = () => texts(".import__files:not([hidden]) :is(p, span)");
     await expect
       .poll(() => texts(".import__folder"))
-      .toEqual(["JointchaseMaraDownloads3↗", "amexamexDownloads0↗"]);
+      .toEqual(["JointchaseMaraDownloads3↗", "Amex Goldamex-goldDownloads0↗"]);
     await click('[aria-label="Reveal in Finder"]');
     expect([reveal.mock.calls, shownFiles()]).toEqual([[["/chase"]], []]);
-    await click("button", "amex");
+    await click("button", "Amex Gold");
     await expect.poll(shownFiles).toEqual(["No importable files in this folder."]);
     await click("td", "Mara");
     await expect.poll(shownFiles).toEqual(["a.csv", "empty.csv", "gone.csv"]);
@@ -213,6 +213,20 @@ describe("the watched folders", () => {
     ]);
     await pressImport();
     await expect.poll(stored).toEqual(["Joint: CAFE"]);
+  });
+
+  test("without a sidecar, a file goes to the account that the watcher uses", async () => {
+    const folder = { name: "chase-checking", path: "/chase", fileCount: 1, meta: null };
+    withFolders({
+      list: async () => [{ id: "d", label: "Downloads", path: "/", children: [folder] }],
+      files: async () => [fileAt("a.csv")],
+      importFile: async () => ({ name: "a.csv", content: statement("CAFE") }),
+    });
+    await page.getByText("chase-checking").last().click();
+    await page.getByRole("button", { name: "Import", exact: true }).click();
+    await expect.element(account()).toHaveValue("Chase Checking");
+    await pressImport();
+    await expect.poll(stored).toEqual(["Chase Checking: CAFE"]);
   });
 
   test.each([

@@ -1,6 +1,7 @@
 /** The folders that the host watches for statements, each with its files to load by hand. */
 
 import {
+  accountNameOfFolder,
   type ImportFileInfo,
   type ImportFolderRoot,
   type ImportSubfolder,
@@ -91,7 +92,7 @@ function folderRow(
   onToggle: (row: FolderRow) => void,
   onImport: OnImport,
 ): FolderRow {
-  const account = String(meta?.accountName || name);
+  const account = String(meta?.accountName || accountNameOfFolder(name));
   const reveal = iconBtn(
     (own) => own.append("↗"),
     "Reveal in Finder",
