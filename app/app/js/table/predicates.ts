@@ -51,6 +51,8 @@ export interface DimInfo {
 export interface FilterDim<Row = unknown> extends DimInfo {
   /** The row's value, where it is not the field of the dimension's name. */
   accessor?(row: Row): unknown;
+  /** Makes "ne" the opposite of "contains", for long texts of which users type only a part. */
+  excludesByPart?: boolean;
   /** Decides in the operators' stead, for a dimension in which a row has several values. */
   test?(row: Row, predicate: Condition): boolean;
 }
@@ -76,9 +78,12 @@ export function evaluatePredicate<Row>(
 
 /** The condition as a test of rows, with all that is the same for each of them done once. */
 export function rowTest<Row>(predicate: Condition, dims: FilterDims<Row>): (row: Row) => boolean {
-  const { test, accessor } = dimOf(dims, predicate.dim) ?? {};
+  const { test, accessor, excludesByPart } = dimOf(dims, predicate.dim) ?? {};
   if (test) return (row) => test(row, predicate);
-  const holds = valueTest(predicate);
+  const holds =
+    excludesByPart && predicate.op === "ne"
+      ? not(valueTest({ ...predicate, op: "contains" }))
+      : valueTest(predicate);
   return (row) => holds(accessor ? accessor(row) : fieldOf(row, predicate.dim));
 }
 
@@ -116,6 +121,10 @@ function valueTest({ op, value: operand }: Condition): ValueTest {
     default:
       return () => true;
   }
+}
+
+function not(holds: ValueTest): ValueTest {
+  return (value) => !holds(value);
 }
 
 /** The language's own order is meant: two texts by their characters, all else as numbers. */

@@ -41,7 +41,7 @@ export function transactionDims(getRows: () => readonly Transaction[]): FilterDi
       icon: "dollar-sign",
       accessor: ({ amount }) => Math.abs(numberOf(amount)),
     },
-    raw: { label: "Merchant", type: "string", picker: "text", icon: "store" },
+    raw: { label: "Merchant", type: "string", picker: "text", icon: "store", excludesByPart: true },
     account: {
       label: "Account",
       type: "enum",
