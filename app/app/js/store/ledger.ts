@@ -8,7 +8,7 @@
 
 import type { Backup } from "./backup-format.ts";
 import { idbCount, idbGet, read, type Work, write } from "./connection.ts";
-import { createSiteQueue } from "./site-queue.ts";
+import { createSiteQueue } from "./cross-tab-lock.ts";
 
 export const LEDGER = ["transactions", "accounts", "overrides"] as const;
 

@@ -3,7 +3,7 @@
 import { TIMEOUT_MS } from "../lib/idb.ts";
 import { withFields } from "../lib/records.ts";
 import { idbGet, idbGetAll, read, write } from "./connection.ts";
-import { createSiteQueue } from "./site-queue.ts";
+import { createSiteQueue } from "./cross-tab-lock.ts";
 import {
   appendWorkbenchChange,
   type EntityType,

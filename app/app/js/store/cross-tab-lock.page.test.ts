@@ -1,6 +1,6 @@
 import { createQueue, type Queue } from "@quibra/common";
 import { expect, test } from "vitest";
-import { createSiteQueue } from "./site-queue.ts";
+import { createSiteQueue } from "./cross-tab-lock.ts";
 
 const queue = createQueue();
 
