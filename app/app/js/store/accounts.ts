@@ -1,4 +1,7 @@
-/** What the user has said about accounts. An account itself exists wherever a transaction names it. */
+/**
+ * Stores the user's settings for each account. An account needs no record here: it exists as soon
+ * as a transaction names it.
+ */
 
 import { idbEach } from "../lib/idb.ts";
 import { idbGet, idbGetAll, idbGetAllByKey } from "./connection.ts";
@@ -7,25 +10,25 @@ import type { Transaction } from "./transactions.ts";
 
 export interface Account {
   name: string;
-  /** Empty leaves it to be told from the name. */
+  /** If this is empty, the type is inferred from the name. */
   type?: string;
-  /** Picks the bank's icon: "none" for no icon, empty to tell the bank from the name. */
+  /** Selects the bank's icon. "none" shows no icon, and an empty value infers it from the name. */
   bankSlug?: string;
-  /** Of a credit card; 0 is none. */
+  /** A credit card's limit, or 0 if none is set. */
   creditLimit?: number;
 }
 
-/** In the order of their names. */
+/** Returns the account records, sorted by name. */
 export function getAccounts(): Promise<Account[]> {
   return readLedger(["accounts"], idbGetAll<Account>);
 }
 
-/** Takes the place of a record of the same name. */
+/** Replaces any record with the same name. */
 export async function addAccount(account: Account): Promise<void> {
   await changeLedger(["accounts"], (accounts) => accounts.put(account));
 }
 
-/** Lays the patch over the account's record, which need not exist yet. A patch never renames. */
+/** Merges the patch into the account's record, creating it if needed. `patch.name` is ignored. */
 export async function updateAccountMeta(
   name: string,
   patch: Partial<Account>,
@@ -39,8 +42,8 @@ export async function updateAccountMeta(
 }
 
 /**
- * Gives the number of transactions that moved. A name that is in use merges the two accounts. What
- * the old record said is not carried over: the accounts editor writes it anew.
+ * Returns the number of transactions that moved. Renaming to a name that is in use merges the two
+ * accounts. The old record's settings are dropped, because the accounts editor saves them again.
  */
 export function renameAccount(oldName: string, newName: string): Promise<number> {
   return repoint(oldName, newName, async (accounts) => {
@@ -48,12 +51,12 @@ export function renameAccount(oldName: string, newName: string): Promise<number>
   });
 }
 
-/** Gives the number of transactions that moved. The target's record, or its absence, stays. */
+/** Returns the number of transactions that moved. The target's record is not created or changed. */
 export function mergeAccounts(sourceAccount: string, targetAccount: string): Promise<number> {
   return repoint(sourceAccount, targetAccount);
 }
 
-/** Moves every transaction and drops the old record, in one transaction with what `also` does. */
+/** Moves the account's rows, deletes its record and runs `also`, all in one transaction. */
 async function repoint(
   from: string,
   to: string,

@@ -1,4 +1,4 @@
-/** The record of backup files, of the host's safety copy and of the sample household. */
+/** Defines the format shared by backup files, the host's safety copy and the sample household. */
 
 import { isRecord } from "@quibra/common";
 import type { Account } from "./accounts.ts";
@@ -14,7 +14,7 @@ export interface Backup {
   overrides: Override[];
 }
 
-/** What a restore takes from a backup. What the records hold is not looked into. */
+/** The parts of a backup that a restore uses. The fields of its records are not validated. */
 export interface BackupContent {
   schemaVersion: number;
   transactions: readonly object[];
@@ -23,12 +23,14 @@ export interface BackupContent {
 }
 
 /**
- * The store counts on from the highest id it has ever held, even after it was cleared, and cannot
- * count beyond 2^53: one id near that would end all imports for good.
+ * IndexedDB generates ids upward from the highest one a store has ever held, even after it is
+ * cleared, and stops at 2^53. Restoring an id near that limit would make all later imports fail.
  */
 const HIGHEST_ID = 2 ** 52;
 
-/** The one check before every restore. Throws a message for the user where the value is no backup. */
+/**
+ * Validates a backup before every restore. Throws an error worded for the user if it is invalid.
+ */
 export function readBackup(data: unknown): BackupContent {
   const notABackup = "this file is not a Quibra backup";
   if (!isRecord(data)) throw refusal(notABackup);

@@ -6,7 +6,7 @@ import { checkAndRecoverBackup, type RecoveryNotice } from "./recovery.ts";
 import { sampleRow, sampleRows } from "./sample-rows.ts";
 import { deleteDatabase, failWrites, meddleWithWrites } from "./test-database.ts";
 
-/** The host's file. */
+/** Stands in for the file in which the host keeps the safety copy. */
 let safetyCopy: string | undefined;
 
 const HOSTS = {
@@ -61,7 +61,7 @@ async function expectSettled(expected: unknown): Promise<void> {
   expect(safetyCopy).toBeUndefined();
 }
 
-/** Leaves the store as a crash would: a part of the backup's rows, and nothing put back. */
+/** Leaves the store as a crash would: only some of the backup's rows, and no rollback. */
 async function cutOffRestore(): Promise<void> {
   const { clear } = IDBObjectStore.prototype;
   const mend = failWrites("transactions", ({ id }) => {

@@ -1,9 +1,9 @@
 /**
- * Backups of the ledger, and restoring one in its place.
+ * Exports the ledger as a backup, and replaces it with one.
  *
- * A restore takes many transactions, so it can end half-way. What the ledger held is therefore kept
- * twice before it is cleared: in memory, to put back when a step fails, and as a safety copy, which
- * `recovery.ts` puts back at the next start when it finds the restore's mark still there.
+ * A restore spans many transactions, so it can stop halfway. Two copies of the ledger are therefore
+ * made before it is cleared. One stays in memory and is put back if a step fails. The other is the
+ * safety copy, which `recovery.ts` puts back at the next start if the restore mark is still there.
  */
 
 import { messageOf } from "@quibra/common";
@@ -16,29 +16,29 @@ import { resetMovedRows } from "./imported-key.ts";
 import {
   countRows,
   deleteSafetyCopy,
-  inTurn,
-  inTurnIfWhole,
   LEDGER,
   RESTORE_MARK,
   type RestoreMark,
   readRestoreMark,
   removeRestoreMark,
+  withIntactLedger,
+  withLedgerLock,
 } from "./ledger.ts";
 import type { Override, Transaction } from "./transactions.ts";
 
-/** Transactions added in one database transaction. */
+/** The number of rows that a restore adds in each database transaction. */
 export const BATCH_SIZE = 50;
 
-/** Fails after a restore that did not complete: a part of the rows must not pass for a backup. */
+/** Throws while a restore is unfinished, so that a partial ledger is never saved as a backup. */
 export function exportJSON(): Promise<Backup> {
-  return inTurnIfWhole(exportLedger);
+  return withIntactLedger(exportLedger);
 }
 
-/** Replaces the ledger with the backup's. When it fails, the ledger is as it was. */
+/** Replaces the ledger with the backup's contents. If that fails, it rolls back and throws. */
 export async function importJSON(data: unknown): Promise<void> {
   const backup = readBackup(data);
-  await inTurn(async () => {
-    // The ledger is the ruin of an earlier restore then, and must not take the safety copy's place.
+  await withLedgerLock(async () => {
+    // An earlier restore left the ledger incomplete, so keep that restore's safety copy.
     if (await readRestoreMark()) return _importJSONRaw(backup);
 
     const before = await exportLedger();
@@ -52,8 +52,9 @@ export async function importJSON(data: unknown): Promise<void> {
 }
 
 /**
- * Clears the ledger and fills it from the backup, for whoever has the turn. The mark is written with
- * the clearing; without one, a mark must stand already. It goes when the ledger is whole.
+ * Clears the ledger and fills it from the backup. The caller must hold the ledger lock. `mark` is
+ * written in the transaction that clears the ledger; omit it only if a mark is already stored. The
+ * mark is removed once the ledger is complete.
  */
 export async function _importJSONRaw(backup: BackupContent, mark?: RestoreMark): Promise<void> {
   const { schemaVersion, transactions, accounts, overrides } = backup;
@@ -74,7 +75,7 @@ export async function _importJSONRaw(backup: BackupContent, mark?: RestoreMark):
   await addBatches(batches);
   await checkCount(transactions.length);
 
-  // Once this has reached the disk, so have the batches before it; only then may the copy go.
+  // This durable write also flushes the earlier batches, so it must precede deleting the copy.
   await removeRestoreMark();
   await deleteSafetyCopy();
 }
@@ -92,8 +93,9 @@ function exportLedger(): Promise<Backup> {
 }
 
 /**
- * Hands the safety copy to the host. Where there is none, or it cannot write, the mark carries the
- * copy itself: then the ledger is cleared only if that can be stored.
+ * Asks the host to save the safety copy, and returns the restore mark to store. If there is no host
+ * or its write fails, the copy goes into the mark. The ledger is then cleared only if the database
+ * has room for that copy.
  */
 async function keepSafe(before: Backup): Promise<RestoreMark> {
   const txCount = before.transactions.length;
@@ -113,7 +115,7 @@ async function keepSafe(before: Backup): Promise<RestoreMark> {
   return isEmpty ? mark : { ...mark, copy: before };
 }
 
-/** Where this fails too, mark and safety copy stay for the next start. */
+/** Rolls back a failed restore. If this fails too, the next start recovers from the safety copy. */
 async function putBack(before: Backup): Promise<void> {
   try {
     // Without a mark the ledger was never cleared.

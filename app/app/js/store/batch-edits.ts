@@ -1,6 +1,6 @@
 /**
- * Edits of many transactions, each stored whole or not at all. Ids that are not stored are passed
- * over. Unlike a single edit, these leave the sync stamps and the change log alone.
+ * Edits many transactions at once. Each batch is stored completely or not at all, and unknown ids
+ * are skipped. Unlike a single edit, a batch does not update the sync stamps or the change log.
  */
 
 import { isRecord } from "@quibra/common";
@@ -18,9 +18,9 @@ import { listOf } from "../lib/lists.ts";
 import { editTransactions } from "./transactions.ts";
 
 export interface BatchResult {
-  /** The rows that the changes made a difference to, in the order they were named. */
+  /** The ids of the rows that actually changed, in the order they were given. */
   changed: number[];
-  /** The same rows as they were, for `batchRestore`. */
+  /** The previous values of those rows, for `batchRestore`. */
   oldValues: BatchSnapshot[];
 }
 
@@ -35,7 +35,7 @@ export async function batchUpdateTag(
   });
 }
 
-/** The user has decided, so the rows need no review any more. */
+/** Also clears `needsReview`, because the user has chosen the category. */
 export async function batchUpdateCategory(
   txIds: readonly number[] | undefined,
   cat: string,

@@ -1,6 +1,6 @@
 /**
- * Which records this install has changed, in order, for a sync to catch up from. An entry only
- * points at its record, and is appended after that record's own write has committed.
+ * Lists in order the records that this install has changed, so that a sync can catch up. An entry
+ * holds only a reference to its record, and is appended after the record's own write has committed.
  */
 
 import { idbEach } from "../lib/idb.ts";
@@ -11,26 +11,26 @@ export interface Change {
   recordType: "transaction" | "dovet" | "document";
   recordId: string | number;
   op: "insert" | "update" | "softDelete" | "restore";
-  /** Now and this install, unless they are given. */
+  /** `timestamp` defaults to the current time, and `deviceId` to this install's id. */
   timestamp?: string;
   deviceId?: string;
 }
 
 export interface ChangeLogEntry extends Required<Change> {
   recordId: string;
-  /** Rises with each entry and is never used again. */
+  /** The sequence number increases with each entry and is never reused. */
   seq: number;
 }
 
 const STORE = "change_log";
 
-/** Gives the entry's `seq`, or -1 in a database without a change log. */
+/** Returns the entry's `seq`, or -1 if the database has no change log. */
 export async function appendChangeLog(change: Change): Promise<number> {
   const [seq = -1] = await appendChanges([change]);
   return seq;
 }
 
-/** Many entries in one transaction. */
+/** Appends the entries in one transaction and returns their sequence numbers. */
 export async function appendChanges(changes: readonly Change[]): Promise<number[]> {
   if (changes.length === 0 || !(await hasChangeLog())) return [];
   const now = new Date().toISOString();

@@ -47,7 +47,7 @@ test("a database of a newer version stays refused", async () => {
 
 test("the connection gives way to another page and is opened anew when needed", async () => {
   const first = await getDB();
-  // Waits for ever if the connection stays open.
+  // This would hang if the connection stayed open.
   await requestResult(indexedDB.deleteDatabase(DB_NAME));
   const second = await getDB();
   expect(second).not.toBe(first);

@@ -1,4 +1,4 @@
-/** The one connection to the main database, and the transactions that the store modules open on it. */
+/** Holds the single connection to the main database and opens the store's transactions on it. */
 
 import { messageOf } from "@quibra/common";
 import { createLogger, plainConsole } from "@quibra/logger";
@@ -14,12 +14,12 @@ export { idbAdd, idbComplete, idbCount, idbGet, idbGetAll, idbGetAllByKey } from
 export const DB_NAME = "quib";
 export const DB_VERSION = 12;
 
-/** Shared by the store modules. */
 export const log = createLogger("store");
 
 /**
- * `getDB` gives the open connection, the same promise to everyone; a failed open stays failed until
- * the page is loaded again. Ask for it at the start of each operation and do not keep it.
+ * `getDB` returns the same promise of the open connection to every caller. If opening fails, it
+ * keeps rejecting until the page is reloaded. The connection can close, so call `getDB` at the
+ * start of each operation instead of keeping its result.
  */
 export const { connect: getDB, reset: _resetDB } = sharedDatabase({
   name: DB_NAME,
@@ -46,14 +46,17 @@ export const { connect: getDB, reset: _resetDB } = sharedDatabase({
   },
 });
 
-/** Gets the stores of its transaction, in the order in which they were named. */
+/** The body of a transaction. It receives the object stores in the order they were named. */
 export type Work<Names extends readonly string[], T> = (...stores: Stores<Names>) => T | Promise<T>;
 
 type Stores<Names extends readonly string[]> = { [Index in keyof Names]: IDBObjectStore };
 
 type StoreOptions = Omit<TransactionOptions, "mode">;
 
-/** Reads the stores as they are at one moment. Without a time limit: one long read shows no progress. */
+/**
+ * Runs `work` in a read-only transaction. There is no timeout by default, because a single long
+ * request reports no progress and would look stuck.
+ */
 export function read<const Names extends readonly string[], T>(
   names: Names,
   work: Work<Names, T>,
@@ -63,8 +66,8 @@ export function read<const Names extends readonly string[], T>(
 }
 
 /**
- * Changes the stores, wholly or not at all. What is reported as done has reached the disk, unless
- * `durability` is "relaxed".
+ * Runs `work` in a transaction that commits all of its changes or none. The promise resolves once
+ * they are on disk, unless `durability` is "relaxed".
  */
 export function write<const Names extends readonly string[], T>(
   names: Names,

@@ -1,12 +1,12 @@
 import { createQueue, type Queue } from "@quibra/common";
 import { expect, test } from "vitest";
-import { createSiteQueue } from "./cross-tab-lock.ts";
+import { createCrossTabLock } from "./cross-tab-lock.ts";
 
 const queue = createQueue();
 
 test.each<[string, Queue, Queue]>([
   ["of one queue", queue, queue],
-  ["of two tabs", createSiteQueue("shared"), createSiteQueue("shared")],
+  ["of two tabs", createCrossTabLock("shared"), createCrossTabLock("shared")],
 ])("jobs %s run one after another, also after a failure", async (_, one, other) => {
   const steps: string[] = [];
   const failing = one(async () => {

@@ -106,7 +106,7 @@ test("the integrity scan finds faulty records", async () => {
   });
   expect(getLogBuffer()).toMatchObject([{ level: "WARN", data: { invalidDate: 2, txScanned: 8 } }]);
 
-  // The sample leaves record 8 out, which is still known.
+  // Record 8 is outside the sample, but its override must not be reported as orphaned.
   expect(await runDbIntegrityScan(db, { sampleSize: 1 })).toMatchObject({
     sampled: true,
     txScanned: 1,

@@ -1,4 +1,4 @@
-/** Tells what is wrong with the main database: with its shape at every open, with its records on request. */
+/** Checks the main database for problems: its schema at every open, and its records on request. */
 
 import { messageOf } from "@quibra/common";
 import { createLogger, plainConsole } from "@quibra/logger";
@@ -15,7 +15,7 @@ export interface DbHealthReport {
   missingIndexes: { store: string; index: string }[];
   migrationFailed: boolean;
   migrationFailedSteps: { step: string; error: unknown; at: unknown }[];
-  /** Accounts without a transaction: what a restore leaves that stopped half-way. */
+  /** True if there are accounts but no transactions, as after a restore that stopped halfway. */
   hangSuspected: boolean;
   merchantSeeded: boolean;
   unreportedMigrationFailure: MigrationFailure | null;
@@ -49,7 +49,7 @@ interface IntegrityFindings {
 
 type MetaRow = Record<string, unknown> & { key: string };
 
-/** A stored transaction, of which nothing but the key is certain here. */
+/** A stored transaction before validation. Only its key can be trusted. */
 interface ScannedRecord {
   id: IDBValidKey;
   date?: unknown;
@@ -59,7 +59,7 @@ interface ScannedRecord {
 
 const log = createLogger("db-health");
 
-/** Reads little enough to run at every open. Never rejects. */
+/** This check is cheap enough to run at every open. It never rejects. */
 export async function runDbHealthCheck(db: IDBDatabase): Promise<DbHealthReport> {
   const report: DbHealthReport = {
     ok: true,
@@ -159,8 +159,8 @@ async function readHistory(db: IDBDatabase, report: DbHealthReport): Promise<voi
 }
 
 /**
- * Reads every transaction, so it only runs when someone asks for it. `sampleSize` bounds how many
- * of them are inspected. Never rejects.
+ * Reads every transaction, so it runs only on request. `sampleSize` limits how many of them are
+ * inspected. Never rejects.
  */
 export async function runDbIntegrityScan(
   db: IDBDatabase,
@@ -245,10 +245,10 @@ function inspectRecords(records: ScannedRecord[], findings: IntegrityFindings): 
   }
 }
 
-/** A calendar day that exists, alone or followed by a time. */
+/** Returns whether the value is a real calendar day, optionally followed by a time. */
 function isReadableDate(value: unknown): boolean {
   if (typeof value !== "string" || Number.isNaN(Date.parse(value))) return false;
   const day = /^\d{4}-\d\d-\d\d/.exec(value)?.[0];
-  // Parsing alone would take February 30 for March 1.
+  // `Date.parse` alone would accept February 30 and roll it over into March.
   return day !== undefined && new Date(day).toISOString().startsWith(day);
 }

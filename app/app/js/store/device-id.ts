@@ -1,4 +1,4 @@
-/** The id of this install, which tells who wrote a record. It says nothing about the user. */
+/** The device id identifies the install that wrote a record. It says nothing about the user. */
 
 import { readPref, removePref, writePref } from "../lib/prefs.ts";
 import { isUuid, randomUuid } from "../lib/uuid.ts";
@@ -7,7 +7,7 @@ const KEY = "quib.deviceId.v1";
 
 let deviceId: string | undefined;
 
-/** The same for the page's whole life, also where it cannot be stored. */
+/** Returns the same id for the lifetime of the page, even if the id cannot be saved. */
 export function getDeviceId(): string {
   if (deviceId) return deviceId;
   const stored = readPref(KEY) ?? "";
@@ -16,7 +16,7 @@ export function getDeviceId(): string {
   return deviceId;
 }
 
-/** The install counts as a new device afterwards. */
+/** Forgets the id, so that the next `getDeviceId` generates a new one. */
 export function resetDeviceIdForTests(): void {
   deviceId = undefined;
   removePref(KEY);

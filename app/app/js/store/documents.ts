@@ -1,4 +1,4 @@
-/** The workbench's notes and other texts, those from watched folders among them. */
+/** Stores the workbench's notes and other texts, including those from watched folders. */
 
 import { listOf } from "../lib/lists.ts";
 import { withFields } from "../lib/records.ts";
@@ -8,24 +8,24 @@ import type { WorkbenchRecord } from "./workbench.ts";
 import { createRepository, holds, isAmong, type WorkbenchFilters } from "./workbench-repository.ts";
 
 export interface Document extends WorkbenchRecord {
-  /** Of a file, the text after its front matter. */
+  /** For a file, this is the text after its front matter. */
   body?: string;
   format: string;
-  /** What it is: "note", "kb", "doc" and the like. */
+  /** The kinds of Document that this is, such as "note", "kb" or "doc". */
   intent: string[];
   tags: string[];
   sections: unknown[];
   /** The digest of the whole file, as it was last stored. */
   originalSha256?: string;
   source?: DocumentSource;
-  /** There only while the Document is archived. */
+  /** This is set only while the Document is archived. */
   archivedAt?: string;
 }
 
 /** The file that a Document comes from. */
 export interface DocumentSource {
   origin?: "imported-file";
-  /** Absolute; "<stale:…>" once the file has gone. */
+  /** The absolute path. It becomes "<stale:…>" once the file has been removed. */
   path: string;
   /** The watched folder. */
   rootId?: string;
@@ -43,7 +43,9 @@ export interface DocumentFilters extends WorkbenchFilters {
 
 /** A file from a watched folder. */
 export interface DocumentFile {
-  /** What its path and its front matter say. But for the code, it counts only for a new Document. */
+  /**
+   * Metadata from the path and the front matter. Except for `code`, only a new Document uses it.
+   */
   merged: Partial<Pick<Document, "intent" | "format" | "tags" | "code" | "title">>;
   fileMeta: {
     absolutePath: string;
@@ -63,10 +65,13 @@ export interface Reconciliation {
 
 const STALE_PREFIX = "<stale:";
 
-/** What a file is known by. */
+/** The fields that match a file to its Document. */
 type FileFacts = Pick<Document, "id" | "source" | "originalSha256">;
 
-/** Of all Documents. These have no index, and reading them all for each of many files takes minutes. */
+/**
+ * Caches the `FileFacts` of all Documents. These fields have no index, and rereading every Document
+ * for each file of a large folder would take minutes.
+ */
 let known: { db: IDBDatabase; facts: Map<string, FileFacts> } | undefined;
 
 const documents = createRepository<Document, DocumentFilters>({
@@ -107,21 +112,21 @@ export function unarchiveDocument(id: string): Promise<Document | null> {
   return documents.patch(id, { archivedAt: undefined });
 }
 
-/** Brings the file's Document up to date, or makes one. Files that arrive at once take turns. */
+/** Updates the file's Document, or creates one. Concurrent calls run one at a time. */
 export function saveDocumentReconciled(file: DocumentFile): Promise<Reconciliation> {
-  return documents.inTurn(async (save) => {
+  return documents.withWriteLock(async (save) => {
     const outcome = await reconcile(file);
     const { id, code } = "record" in outcome ? await save(outcome.record) : outcome.stored;
     return { action: outcome.action, id, code };
   });
 }
 
-/** The file has gone. Its Document stays, and says so. Null when no Document has that path. */
+/** Marks a removed file's Document as stale. Returns null if no Document has that path. */
 export async function markDocumentFileStale(
   absolutePath: string,
 ): Promise<{ id: string; alreadyStale: boolean } | null> {
   if (!absolutePath) return null;
-  return documents.inTurn(async (save) => {
+  return documents.withWriteLock(async (save) => {
     const match = await findLive(({ source }) => source?.path === absolutePath);
     if (!match) return null;
     await save({ ...match, source: { ...match.source, path: stalePath(absolutePath) } });
@@ -133,11 +138,11 @@ function stalePath(absolutePath: string): string {
   return `${STALE_PREFIX}${absolutePath}>`;
 }
 
-/** What there is to save, or the row that stays as it is. */
+/** Either the record to save, or the stored row if nothing needs saving. */
 type Outcome = Pick<Reconciliation, "action"> &
   ({ record: Partial<Document> } | { stored: Document });
 
-/** A file is known by its code, its path, its content, or last by the path of a removed file. */
+/** Matches a file by its code, then its path, then its content, and last a removed file's path. */
 async function reconcile(file: DocumentFile): Promise<Outcome> {
   const { absolutePath, sha256, body } = file.fileMeta;
   const byCode = file.merged.code ? await getDocumentByCode(file.merged.code) : null;
@@ -152,7 +157,7 @@ async function reconcile(file: DocumentFile): Promise<Outcome> {
   );
   if (byPath) return refresh(byPath, file);
 
-  // All notes begin empty. That makes no two of them the same note.
+  // Every note starts out empty, so two blank files do not count as the same note.
   const twin = sha256 && !isBlank(body) && (await findLive((row) => row.originalSha256 === sha256));
   if (twin) {
     const aliasPaths = [...listOf(twin.source?.aliasPaths), absolutePath];
@@ -199,7 +204,10 @@ function newDocument({ merged, fileMeta, titleFallback }: DocumentFile): Partial
   };
 }
 
-/** Of those that match and are not deleted, the one with the lowest id. For whoever has the turn. */
+/**
+ * Returns the matching Document with the lowest id, ignoring deleted ones. The caller must hold the
+ * write lock.
+ */
 async function findLive(matches: (facts: FileFacts) => unknown): Promise<Document | undefined> {
   const db = await getDB();
   if (known?.db !== db) {

@@ -1,11 +1,11 @@
-/** Dovets, the workbench's tasks, and bringing them over from the tracker that they were kept in. */
+/** Stores dovets, which are the workbench's tasks, and imports them from the earlier tracker. */
 
 import { isRecord, messageOf } from "@quibra/common";
 import type { WorkbenchRecord } from "./workbench.ts";
 import { createRepository, isAmong, type WorkbenchFilters } from "./workbench-repository.ts";
 
 export interface Dovet extends WorkbenchRecord {
-  /** Its id in the earlier tracker, where it comes from there. */
+  /** The dovet's id in the earlier tracker, if it was imported from there. */
   legacyId?: string;
   /** "open", "in_progress", "waiting", "needs_review", "done" or "archived" */
   status?: string;
@@ -27,7 +27,7 @@ export interface DovetMigrationResult {
 }
 
 export interface DovetMigrationOptions {
-  /** Called after every row, also after one that failed. */
+  /** Called after every row, including one that failed. */
   onProgress?(done: number, total: number, legacyId: string | undefined): void;
 }
 
@@ -49,14 +49,14 @@ export const {
   restore: restoreDovet,
 } = dovets;
 
-/** By its code or, where none has that code, by its id in the earlier tracker. */
+/** Finds a dovet by its code or, failing that, by its id in the earlier tracker. */
 export function getDovetByCode(codeOrLegacy: string): Promise<Dovet | null> {
   return dovets.find(["code", "legacyId"], codeOrLegacy, "byCode");
 }
 
 /**
  * Imports a bundle from the earlier tracker: `{ bundleVersion: 1, dovets: [{ legacyId, … }] }`.
- * Importing it again updates what it brought. A row that fails does not stop the others.
+ * Importing it again updates the same dovets. A row that fails does not stop the others.
  */
 export async function applyDovetMigration(
   bundle: unknown,
@@ -88,10 +88,10 @@ function rowsOf(bundle: unknown): Partial<Dovet>[] {
 }
 
 function importRow(row: Partial<Dovet>): Promise<"inserted" | "updated"> {
-  return dovets.inTurn(async (save) => {
+  return dovets.withWriteLock(async (save) => {
     const { legacyId } = row;
     if (legacyId === undefined || legacyId === "") throw new Error("The row has no legacyId");
-    // Not by code: a dovet whose code happens to read like this id has nothing to do with the row.
+    // Search `legacyId` only: a dovet whose code happens to equal this id is unrelated.
     const earlier = await dovets.find(["legacyId"], legacyId, "byLegacy");
     await save(earlier ? { ...row, id: earlier.id, code: earlier.code } : row);
     return earlier ? "updated" : "inserted";

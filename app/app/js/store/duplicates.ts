@@ -1,18 +1,18 @@
 /**
- * Tells which rows of a statement are stored already. Rows are alike when day, amount and the bank's
- * description are; the account is left out on purpose, because one file may come under two names.
- * Rows that are alike are counted, so two equal purchases on one day stay two. An edited row counts
- * by the values that it was imported with.
+ * Finds the rows of a statement that are already stored. Two rows match when their date, amount and
+ * bank description are equal. The account is ignored on purpose, because the same file may be
+ * imported under two account names. Matches are counted, so two equal purchases on one day remain
+ * two. An edited row is matched by the values it was imported with.
  */
 
 import { idbEach } from "../lib/idb.ts";
 import { idbGetAll, read } from "./connection.ts";
 import { type DuplicateKey, importedKey, type KeyedRow, readMovedRows } from "./imported-key.ts";
-import { inTurn } from "./ledger.ts";
+import { withLedgerLock } from "./ledger.ts";
 
 export interface StoredDuplicate<Row> {
   transaction: Row;
-  /** The first stored row that is like it. */
+  /** The lowest id among the stored rows that match. */
   existingId: number;
   reason: "already-stored";
 }
@@ -22,7 +22,7 @@ export interface DuplicateCheck<Row> {
   duplicates: StoredDuplicate<Row>[];
 }
 
-/** Incoming rows that are alike, and the stored ones like them. */
+/** The incoming rows that share a key, and how many stored rows match them. */
 interface Group<Row> {
   rows: Row[];
   storedCount: number;
@@ -30,13 +30,14 @@ interface Group<Row> {
 }
 
 /**
- * Only looks. To store what is new, use `storeNewRows`, which lets nothing come in between. The new
- * rows are those that lack a part of the key, then the others with their likes side by side.
+ * Checks for duplicates without storing anything. To store the new rows, use `storeNewRows`, which
+ * checks and writes under one lock. `toImport` lists the rows with an incomplete key first, then
+ * the others grouped by key.
  */
 export function findDuplicates<Row extends DuplicateKey>(
   rows: readonly Row[],
 ): Promise<DuplicateCheck<Row>> {
-  return inTurn(async () => {
+  return withLedgerLock(async () => {
     const { keyless, groups } = await groupWithStored(rows);
     const check: DuplicateCheck<Row> = { toImport: keyless, duplicates: [] };
     for (const { rows, storedCount, existingId } of groups.values()) {
@@ -50,8 +51,9 @@ export function findDuplicates<Row extends DuplicateKey>(
 }
 
 /**
- * For whoever has the turn, and rows that run forward in time. They keep their order, and of those
- * that are alike the later ones are new: the row stored last must have the day's last balance.
+ * Splits rows into new ones and duplicates, keeping their order. The caller must hold the ledger
+ * lock and pass the rows oldest first. Among rows with the same key, the later ones count as new,
+ * because the row stored last must carry the day's closing balance.
  */
 export async function splitOffStored<Row extends DuplicateKey>(
   rows: readonly Row[],
@@ -97,8 +99,8 @@ function logged<Row>(check: DuplicateCheck<Row>): DuplicateCheck<Row> {
 }
 
 /**
- * Reads only the days of the statement and the rows that an edit has moved, so the cost follows the
- * size of the file and not that of the store.
+ * Counts the stored rows that match each group. It reads only the statement's days and the rows
+ * that an edit has moved, so the cost grows with the file and not with the store.
  */
 async function countStored(
   days: ReadonlySet<string>,
@@ -128,7 +130,10 @@ async function countStored(
   });
 }
 
-/** Throws for a key that the index cannot hold, because such a row would be new at every import. */
+/**
+ * Returns whether the row has a date, an amount and a description. Throws if the index cannot hold
+ * that key, because such a row would count as new at every import.
+ */
 function hasKey<Row extends DuplicateKey>(row: Row): row is Row & { date: string } {
   const key = [row.date, row.amount, row.raw];
   if (key.some((part) => part === undefined || part === null)) return false;

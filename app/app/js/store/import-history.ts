@@ -1,4 +1,4 @@
-/** Which statement files were imported, and what each of them brought. */
+/** Records which statement files were imported and how many rows each one added. */
 
 import { descending } from "../lib/text.ts";
 import { idbGetAll, read, write } from "./connection.ts";
@@ -9,7 +9,7 @@ export interface ImportHistoryEntry {
   account: string;
   format: string;
   added: number;
-  /** Rows that were stored already. */
+  /** The number of rows that were already stored. */
   skipped: number;
   importedAt: string;
 }
@@ -24,10 +24,10 @@ export async function recordImport(
   );
 }
 
-/** Newest first. */
+/** Returns the entries, newest first. */
 export async function getImportHistory(): Promise<ImportHistoryEntry[]> {
   const entries = await read(["import_history"], idbGetAll<ImportHistoryEntry>);
-  // Of two in one millisecond, the one recorded later.
+  // Reversing first puts the later entry on top when two have the same timestamp.
   return entries.reverse().sort((a, b) => descending(a.importedAt, b.importedAt));
 }
 

@@ -21,7 +21,7 @@ export interface KeyedRow extends DuplicateKey {
   imported?: DuplicateKey;
 }
 
-/** Entries stay when their rows move on or are deleted, which costs only a needless read. */
+/** Entries remain after their rows move again or are deleted. That costs only an extra read. */
 export interface MovedRows {
   /** The days that hold rows which were imported under another date. */
   days: string[];

@@ -1,4 +1,4 @@
-/** The public operations of the store modules and their records' types, gathered for the facade. */
+/** Re-exports the store's public operations and record types for the facade, `js/store.ts`. */
 
 export * from "./accounts.ts";
 export { exportJSON, importJSON } from "./backup.ts";

@@ -1,6 +1,6 @@
 /**
- * Keeps the page's recent log in the database. The console and the logger both end here, so
- * nothing in this module logs, prints or throws.
+ * Keeps the page's recent log in the database. Both console output and the logger feed into this
+ * module, so it must never log, print or throw.
  */
 
 import { type LogEntry, plainData } from "@quibra/logger";
@@ -14,14 +14,14 @@ export interface StoredLogEntry extends LogEntry {
 export interface LogFilter {
   /** The level's exact name, or "all". */
   level?: string;
-  /** Part of the scope, in any letter case. */
+  /** Matches any part of the scope, ignoring case. */
   scope?: string;
-  /** The last so many entries; 0 gives all. */
+  /** The number of most recent entries to return, or 0 for all. */
   limit?: number;
 }
 
 const MAX_ENTRIES = 5000;
-/** Removed beyond the excess, so that not every append has to prune. */
+/** Pruning removes this many extra entries, so that not every append has to prune. */
 const PRUNE_BATCH = 500;
 const MAX_AGE_MS = 14 * DAY_MS;
 const APPENDS_PER_AGE_PRUNE = 200;
@@ -31,7 +31,7 @@ let queue: LogEntry[] = [];
 let writing = false;
 let appendsSinceAgePrune = 0;
 
-/** Entries logged before are written now, in their order. */
+/** Connects the log to the database and writes, in order, the entries queued so far. */
 export function initLogStore(connection: IDBDatabase): void {
   db = connection;
   void writeQueue();
@@ -45,7 +45,7 @@ export function appendLog({ ts, level, scope, msg, data }: LogEntry): void {
   void writeQueue();
 }
 
-/** Stored entries, oldest first. */
+/** Returns the matching stored entries, oldest first. */
 export async function getLogHistory(filter: LogFilter = {}): Promise<StoredLogEntry[]> {
   const { level = "all", scope = "", limit = MAX_ENTRIES } = filter;
   const entries = await withLogs<StoredLogEntry[]>("readonly", [], (logs) =>
@@ -74,24 +74,26 @@ export async function pruneOlderThan(ms: number): Promise<void> {
   });
 }
 
-/** Runs one transaction on the stored log; without a working database the answer is `otherwise`. */
+/**
+ * Runs one transaction on the log. Returns `otherwise` if there is no database or the work fails.
+ */
 async function withLogs<T>(
   mode: IDBTransactionMode,
   otherwise: T,
   work: (logs: IDBObjectStore) => Promise<T>,
 ): Promise<T> {
-  // Transactions run in the order they are made, so this one sees all that was logged before it.
+  // Transactions run in the order they are opened, so ours will see everything logged so far.
   void writeBatch();
   if (!db) return otherwise;
   const done = inTransaction(db, ["logs"], { mode }, (tx) => work(tx.objectStore("logs")));
   return done.catch(() => otherwise);
 }
 
-/** One transaction at a time: what is logged during one goes into the next. */
+/** Writes the queue one batch at a time. Entries logged during a write go into the next batch. */
 async function writeQueue(): Promise<void> {
   if (writing || !db) return;
   writing = true;
-  // Entries logged in one go share the first transaction too.
+  // Wait a microtask, so that entries logged together also share the first transaction.
   await null;
   while (db && queue.length > 0) await writeBatch();
   writing = false;
@@ -114,7 +116,7 @@ async function writeBatch(): Promise<void> {
     try {
       logs.add(entry);
     } catch {
-      // Nested too deeply, say. The others are kept.
+      // Skip an entry that cannot be stored, such as one nested too deeply, and keep the others.
     }
   }
   await Promise.all([pruneExcess(logs), idbComplete(tx)]).catch(() => {});

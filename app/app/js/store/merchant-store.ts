@@ -1,4 +1,4 @@
-/** The merchants that the user can pick: a copy of the built-in ones, and those that were added. */
+/** Stores the merchants that the user can pick: a copy of the built-in ones, and the user's own. */
 
 import {
   findMerchant,
@@ -10,27 +10,27 @@ import {
 import { inTransaction, requestResult } from "../lib/idb.ts";
 
 export interface MerchantRecord {
-  /** Looked for in descriptions, in any letter case. */
+  /** The text to look for in descriptions, ignoring case. */
   pattern: string;
   name: string;
-  /** Category and subcategory; empty where the user gave none. */
+  /** The category and subcategory are empty if the user gave none. */
   cat: string;
   sub: string;
   tags: readonly string[];
-  /** Kept when a newer table takes the place of the built-in merchants. */
+  /** The user's own merchants are kept when the built-in ones are reseeded. */
   isUserAdded?: true;
 }
 
 export type NewMerchant = Pick<MerchantRecord, "name"> & Partial<MerchantRecord>;
 
 export const MERCHANT_DB_VERSION_KEY = "merchant_db_version";
-/** A changed table reaches the database with a new version only. */
+/** Change this whenever the built-in table changes, or existing databases will not be reseeded. */
 export const CURRENT_MERCHANT_DB_VERSION = "1.0.0";
 
 const READING = { mode: "readonly", label: "merchants" } as const;
 const WRITING = { mode: "readwrite", label: "merchants" } as const;
 
-/** The whole store, read when it is first needed. */
+/** Caches the whole store from the first time it is needed. */
 let cached: PatternList<MerchantRecord> | undefined;
 
 export async function seedMerchantsIfEmpty(db: IDBDatabase): Promise<void> {
@@ -52,7 +52,7 @@ export async function seedMerchantsIfEmpty(db: IDBDatabase): Promise<void> {
   );
 }
 
-/** Without a category, the merchant is only offered by name. */
+/** A merchant without a category is only offered as a name to pick. */
 export async function addMerchant(db: IDBDatabase, merchant: NewMerchant): Promise<void> {
   const { name, pattern, cat = "", sub = "", tags = [] } = merchant;
   if (!name) throw new Error("Merchant name is required");
@@ -70,14 +70,14 @@ export async function addMerchant(db: IDBDatabase, merchant: NewMerchant): Promi
   invalidateMerchantCache();
 }
 
-/** Each name once, in alphabetical order. */
+/** Returns the distinct names in alphabetical order. */
 export async function listMerchantNames(db: IDBDatabase): Promise<string[]> {
   const { patterns } = await loadMerchants(db);
   const names = new Set(patterns.map(({ row }) => row.name));
   return [...names].sort(new Intl.Collator().compare);
 }
 
-/** The merchant that a description names; the user's own ones count too. */
+/** Returns the merchant that a description names, whether built in or added by the user. */
 export async function queryMerchant(
   db: IDBDatabase,
   description: string | undefined,
@@ -93,7 +93,7 @@ export function invalidateMerchantCache(): void {
   cached = undefined;
 }
 
-/** The version of the built-in merchants in the database, if there are any. */
+/** Returns the version of the seeded merchant table, or undefined before the first seeding. */
 export function getMerchantDBVersion(db: IDBDatabase): Promise<string | undefined> {
   return inTransaction(db, ["schema_meta"], READING, async (tx) => {
     const meta = tx.objectStore("schema_meta");

@@ -1,4 +1,4 @@
-/** Brings a database of any earlier version, or a new one, to the current schema, step by step. */
+/** Upgrades a new or older database to the current schema, one version at a time. */
 
 import { isRecord, messageOf } from "@quibra/common";
 import { plainConsole } from "@quibra/logger";
@@ -7,7 +7,7 @@ import { EPOCH, ZERO_DEVICE } from "./sync-stamps.ts";
 
 export type Migration = (db: IDBDatabase, tx: IDBTransaction) => void;
 
-/** What is left of an upgrade that failed: the database itself forgets the attempt. */
+/** Describes a failed upgrade. It is kept in localStorage, because the database rolls back. */
 export interface MigrationFailure {
   fromVersion: number;
   toVersion: number;
@@ -88,7 +88,7 @@ export function runMigrations(
   });
 }
 
-/** The failure of the last upgrade that was undone, if nobody has consumed it yet. */
+/** Returns the last failed upgrade, or null if there is none or it has been consumed. */
 export function pendingMigrationFailure(): MigrationFailure | null {
   try {
     const text = localStorage.getItem(FAILURE_KEY) ?? "null";
@@ -104,7 +104,7 @@ export function consumePendingMigrationFailure(): MigrationFailure | null {
   try {
     localStorage.removeItem(FAILURE_KEY);
   } catch {
-    // Then there was nothing to read either.
+    // localStorage is unavailable, so there is no stored failure to remove.
   }
   return failure;
 }
@@ -113,7 +113,7 @@ function keepFailure(failure: MigrationFailure): void {
   try {
     localStorage.setItem(FAILURE_KEY, JSON.stringify(failure));
   } catch {
-    // The console has it.
+    // The failure has already been printed to the console.
   }
 }
 
@@ -133,8 +133,8 @@ function createStore(db: IDBDatabase, schema: StoreSchema): void {
 }
 
 /**
- * Gives transactions from before sync stamps existed stamps that no real install writes. The walk
- * goes on after the steps have run; the upgrade commits when it is through.
+ * Adds placeholder sync stamps to transactions stored before stamps existed. The cursor keeps
+ * running after the migration steps have returned, and the upgrade commits once it reaches the end.
  */
 function stampTransactions(tx: IDBTransaction): void {
   const request = tx.objectStore("transactions").openCursor();

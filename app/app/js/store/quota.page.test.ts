@@ -10,7 +10,7 @@ import { sampleRows } from "./sample-rows.ts";
 const { origin } = location;
 const QUOTA = 3_000_000;
 
-/** Twice the quota, in a form that cannot be compressed. */
+/** These rows take twice the quota, and their random notes cannot be compressed. */
 const tooMany = sampleRows(600, 2).map((row) => ({
   ...row,
   notes: String.fromCharCode(...crypto.getRandomValues(new Uint8Array(10_000))),
@@ -19,7 +19,7 @@ const tooMany = sampleRows(600, 2).map((row) => ({
 let before: store.Transaction[];
 
 beforeAll(async () => {
-  // The browser remembers how much room there was for the tests before these.
+  // The browser caches the free space that it saw during earlier tests, so reset the origin.
   await cdp().send("Storage.clearDataForOrigin", { origin, storageTypes: "all" });
   await cdp().send("Storage.overrideQuotaForOrigin", { origin, quotaSize: QUOTA });
   await store.storeNewRows(sampleRows(100));

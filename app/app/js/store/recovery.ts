@@ -1,4 +1,4 @@
-/** Brings back, at the start, what the ledger held before a restore that was cut off. */
+/** Recovers at startup what the ledger held before an interrupted restore. */
 
 import { isRecord, messageOf } from "@quibra/common";
 import { createLogger } from "@quibra/logger";
@@ -8,14 +8,14 @@ import { idbGet, read, write } from "./connection.ts";
 import {
   countRows,
   deleteSafetyCopy,
-  inTurn,
   RESTORE_MARK,
   type RestoreMark,
   readRestoreMark,
   removeRestoreMark,
+  withLedgerLock,
 } from "./ledger.ts";
 
-/** What the user has to be told: that it has begun, and then how it ended. */
+/** A message for the user. One is sent when recovery begins and another when it ends. */
 export interface RecoveryNotice {
   state: "restoring" | "restored" | "failed";
   message: string;
@@ -26,17 +26,18 @@ const CUT_OFF = "A previous import didn't complete.";
 const log = createLogger("data-ops");
 
 /**
- * Every front end calls this before it first asks the store. It need not wait: whatever is asked
- * afterwards waits by itself. Where all is well, `tell` is not called. Never rejects.
+ * Every front end calls this before it first uses the store. The caller need not await it, because
+ * later ledger operations wait for the lock that it takes. `tell` is called only if there is
+ * something to recover. Never rejects.
  */
 export async function checkAndRecoverBackup(tell: (notice: RecoveryNotice) => void): Promise<void> {
   try {
-    await inTurn(async () => {
+    await withLedgerLock(async () => {
       const mark = await readRestoreMark();
       if (mark) return recover(mark, tell);
       if (!(await globalThis.quib?.backupExists?.())) return;
       if (await isAllThatIsLeft()) return recover(undefined, tell);
-      // The copy of a restore that ended, or that never began to clear.
+      // The copy is left over from a restore that either finished or never cleared the ledger.
       await deleteSafetyCopy();
       log.info("db.backup.staleDeleted", { txCount: await countRows() });
     });
@@ -46,7 +47,7 @@ export async function checkAndRecoverBackup(tell: (notice: RecoveryNotice) => vo
   }
 }
 
-/** `found` is undefined where the mark was lost with the database. */
+/** `found` is undefined if the restore mark was lost together with the database. */
 async function recover(
   found: RestoreMark | undefined,
   tell: (notice: RecoveryNotice) => void,
@@ -82,14 +83,15 @@ async function safetyCopy({ copy, hadRows }: RestoreMark): Promise<unknown> {
   if ((await globalThis.quib?.backupExists?.()) !== false) {
     throw new Error("its safety copy cannot be read. Restart Quibra, or restore a backup.");
   }
-  // No later start could do better, so the user may go on with what is there.
+  // A restart would not bring the copy back, so let the user continue with the rows that remain.
   await removeRestoreMark();
   throw new Error("its safety copy is gone. Restore a backup to get all of it back.");
 }
 
 /**
- * The browser deletes a database that it finds damaged, and the mark with it. So beside an empty
- * store, a safety copy is stale only when it is known to come from this very database.
+ * Returns whether the safety copy may be all that is left of the user's data. The browser deletes a
+ * damaged database, and the restore mark with it. So when the store is empty, a copy counts as
+ * stale only if it was made after this database was created.
  */
 async function isAllThatIsLeft(): Promise<boolean> {
   if ((await countRows()) > 0) return false;

@@ -1,4 +1,4 @@
-/** The user's own rules for sorting payments. */
+/** Stores the user's own rules for categorizing payments. */
 
 import type { Rule } from "../classify/rules.ts";
 import { idbAdd, idbGet, idbGetAll, read, write } from "./connection.ts";
@@ -9,12 +9,12 @@ export interface StoredRule extends Rule {
   createdAt: string;
 }
 
-/** In the order they were added, which is the order in which they are tried. */
+/** Returns the rules in the order they were added, which is also the order they are tried in. */
 export function getRules(): Promise<StoredRule[]> {
   return read(["rules"], idbGetAll<StoredRule>);
 }
 
-/** Gives the new rule's id. */
+/** Returns the new rule's id. */
 export function addRule(rule: Rule): Promise<number> {
   const record = { ...rule, tags: rule.tags ?? [], createdAt: new Date().toISOString() };
   return write(["rules"], (rules) => idbAdd<number>(rules, record));

@@ -1,4 +1,4 @@
-/** Made-up payments, for tests and measurements of the store. */
+/** Generates made-up payments for the store's tests and benchmarks. */
 
 import { below, seeded } from "../lib/random.ts";
 import type { TransactionFields } from "./transactions.ts";
@@ -10,13 +10,13 @@ const CATEGORIES = [
   ["Shopping", "Clothing"],
 ] as const;
 
-/** One plain payment, with these fields laid over it. */
+/** Returns an ordinary payment, with `fields` overriding the defaults. */
 export function sampleRow(fields: Partial<TransactionFields> = {}): TransactionFields {
   const labels = { cat: "Dining", sub: "Coffee" };
   return { date: "2026-03-02", raw: "CAFE", amount: -4.5, account: "Visa", ...labels, ...fields };
 }
 
-/** Rows as the classification hands them on, oldest first, the same for the same seed. */
+/** Returns classified rows, oldest first. The same seed always produces the same rows. */
 export function sampleRows(count: number, seed = 1): TransactionFields[] {
   const random = seeded(seed);
   return Array.from({ length: count }, (_, index) => {

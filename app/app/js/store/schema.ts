@@ -1,4 +1,6 @@
-/** The stores of the main database: migrations create them, the health report looks for them. */
+/**
+ * Describes the main database's stores. Migrations create them and the health check verifies them.
+ */
 
 export interface IndexSchema {
   name: string;
@@ -11,11 +13,11 @@ export interface StoreSchema {
   keyPath: string;
   autoIncrement?: boolean;
   indexes?: IndexSchema[];
-  /** The schema version that brought the store. */
+  /** The schema version that introduced the store. */
   since: number;
 }
 
-/** The migration history. Every upgrade needs it, so it comes before the first step. */
+/** Holds the migration history. Every upgrade writes to it, so it is created before any step. */
 export const SCHEMA_META: StoreSchema = { name: "schema_meta", keyPath: "key", since: 0 };
 
 export const SCHEMA: readonly StoreSchema[] = [
@@ -86,14 +88,14 @@ export const SCHEMA: readonly StoreSchema[] = [
 
 export const EXPECTED_STORES: readonly string[] = SCHEMA.map(({ name }) => name);
 
-/** Names of the indexes of every store that has some. */
+/** The index names of each store that has indexes. */
 export const EXPECTED_INDEXES: Readonly<Record<string, readonly string[]>> = Object.fromEntries(
   SCHEMA.flatMap(({ name, indexes }) =>
     indexes ? [[name, indexes.map((index) => index.name)]] : [],
   ),
 );
 
-/** Indexes that are named after the field they are on. */
+/** Returns one index for each field, named after that field. */
 function on(...fields: string[]): IndexSchema[] {
   return fields.map((field) => ({ name: field, keyPath: field }));
 }

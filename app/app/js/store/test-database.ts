@@ -1,16 +1,16 @@
-/** Databases for tests of what is kept in them. */
+/** Helps tests to create, inspect and break the database. */
 
 import { openTransaction, requestResult } from "../lib/idb.ts";
 import { _resetDB, DB_NAME, idbGetAll, read } from "./connection.ts";
 import { runMigrations } from "./migrations.ts";
 
-/** Leaves no database behind; the next `getDB` creates a new one. */
+/** Closes and deletes the database. The next `getDB` creates a new one. */
 export async function deleteDatabase(): Promise<void> {
   await _resetDB();
   await requestResult(indexedDB.deleteDatabase(DB_NAME));
 }
 
-/** A database of an earlier version, as that version's application would have left it. */
+/** Opens the database at an earlier schema version, as an older release would have left it. */
 export async function openVersion(version: number): Promise<IDBDatabase> {
   const request = indexedDB.open(DB_NAME, version);
   request.onupgradeneeded = ({ oldVersion }) => {
@@ -32,14 +32,14 @@ export async function addRecords(
   await Promise.all(added);
 }
 
-/** All that a store holds, in the order of its keys. */
+/** Returns all records of a store, in key order. */
 export function recordsIn(store: string): Promise<Record<string, unknown>[]> {
   return read([store], idbGetAll<Record<string, unknown>>);
 }
 
 /**
- * Calls `meddle` before each record is added to or put into the store, until the returned function
- * is called. What it throws, the database throws; it may also abort the transaction.
+ * Calls `meddle` before each `add` or `put` on the store, until the returned function is called. If
+ * `meddle` throws, the write throws. It may also abort the transaction.
  */
 export function meddleWithWrites(
   name: string,
@@ -55,7 +55,9 @@ export function meddleWithWrites(
   return () => void Object.assign(IDBObjectStore.prototype, { add, put });
 }
 
-/** From now on the store refuses the records that `which` picks, until the returned function is called. */
+/**
+ * Makes writes throw for the records that `which` selects, until the returned function is called.
+ */
 export function failWrites(
   name: string,
   which: (record: Record<string, unknown>) => boolean = () => true,

@@ -216,7 +216,7 @@ test("a store longer than one range is read whole, and its latest rows are the f
   await store.importTransactions([sampleRow({ date: undefined }), ...sampleRows(4_100)]);
   const all = await store.getTransactions();
   expect(new Set(all.map(({ id }) => id)).size).toBe(4_101);
-  // Fifty rows share a day: the cut lies inside one, at its end, and beyond the rows with a date.
+  // Each day has fifty rows. The counts end inside a day, at its end, and past the dated rows.
   for (const count of [1, 75, 200, 4_100, 5_000]) {
     expect(await store.getLatestTransactions(count)).toEqual(all.slice(0, count));
   }

@@ -1,4 +1,4 @@
-/** The user's payments: storing, reading, editing and removing them. */
+/** Stores, reads, edits and deletes the user's payments. */
 
 import { messageOf } from "@quibra/common";
 import type { ParsedDescription } from "@quibra/sieve";
@@ -19,23 +19,23 @@ import {
   changeLedger,
   countRows,
   deleteSafetyCopy,
-  inTurn,
-  inTurnIfWhole,
   LEDGER,
   RESTORE_MARK,
   readLedger,
+  withIntactLedger,
+  withLedgerLock,
 } from "./ledger.ts";
 import { type SyncStamps, stampSyncMetadata } from "./sync-stamps.ts";
 
-/** A payment before it is stored. Whatever else it carries is stored with it. */
+/** A payment before it is stored. Any fields beyond these are stored too. */
 export interface TransactionFields {
   /** "YYYY-MM-DD" */
   date?: string;
   /** The description as the bank wrote it. */
   raw?: string;
-  /** Negative is money out. */
+  /** A negative amount is money going out. */
   amount: number;
-  /** 0 where the statement tells none. */
+  /** The balance is 0 if the statement does not report one. */
   balance?: number;
   account: string;
   type?: string;
@@ -48,27 +48,27 @@ export interface TransactionFields {
   parsed?: Partial<ParsedDescription>;
   notes?: string;
   owner?: string;
-  /** "plaid" for rows from a linked bank, with their id there. */
+  /** Rows from a linked bank have the source "plaid", and their id at Plaid in `plaid_id`. */
   source?: string;
   plaid_id?: string;
 }
 
-/** Rows restored from a backup are as it had them, which may be without stamps. */
+/** A stored payment. Rows from a backup are restored unchanged, so they may lack sync stamps. */
 export interface Transaction extends TransactionFields, Partial<SyncStamps> {
-  /** Given by the store, and never again to another row. */
+  /** The store assigns the id and never reuses it. */
   id: number;
   /** The date, amount and bank text as imported. The store sets it when an edit changes one. */
   imported?: DuplicateKey;
 }
 
-/** The latest edit of a transaction; the next one takes its place. */
+/** The latest edit of a transaction. Each edit replaces the previous override. */
 export interface Override {
   txId: number;
   changes: object;
   updatedAt: string;
 }
 
-/** An empty value does not filter. The days are included. */
+/** Empty values are ignored. Both ends of the date range are inclusive. */
 export interface TransactionFilters {
   account?: string;
   dateFrom?: string;
@@ -79,11 +79,11 @@ export interface ImportResult {
   added: number;
   /** Duplicates are not counted here. */
   skipped: 0;
-  /** In the order of the stored rows. */
+  /** The new ids, in the order the rows were stored. */
   addedIds: number[];
 }
 
-/** A row as an edit leaves it, and what its override is to say. */
+/** An edited row, and the changes to record in its override. */
 export interface EditedRow {
   row: Transaction;
   applied: object;
@@ -92,13 +92,14 @@ export interface EditedRow {
 const USER_DATA = [...LEDGER, "undo_stack", "redo_stack", "rules", "import_history"] as const;
 
 /**
- * Stores those of the rows that are not stored yet, in their order: the one way in for statements.
- * Nothing comes between the check and the write, so the same file offered twice at once is stored once.
+ * Stores the rows that are not stored yet, in the order given. Every statement import must go
+ * through this function. It holds the ledger lock from the duplicate check to the write, so a file
+ * that is imported twice at the same time is stored once.
  */
 export async function storeNewRows<Row extends TransactionFields>(
   rows: readonly Row[],
 ): Promise<ImportResult & { duplicates: StoredDuplicate<Row>[] }> {
-  const { addedIds, duplicates } = await inTurnIfWhole(async () => {
+  const { addedIds, duplicates } = await withIntactLedger(async () => {
     const { toImport, duplicates } = await splitOffStored(rows);
     const addedIds = await write(["transactions"], (store) => addRows(store, toImport));
     return { addedIds, duplicates };
@@ -106,14 +107,17 @@ export async function storeNewRows<Row extends TransactionFields>(
   return { ...(await finishImport(addedIds)), duplicates };
 }
 
-/** Stores all of the rows or, when one fails, none. It does not look for duplicates. */
+/** Stores all of the rows, or none if one fails. It does not check for duplicates. */
 export async function importTransactions(
   rows: readonly TransactionFields[],
 ): Promise<ImportResult> {
   return finishImport(await changeLedger(["transactions"], (store) => addRows(store, rows)));
 }
 
-/** Newest first, those of one day in the order they were stored, those without a date last. */
+/**
+ * Returns the matching rows, newest first. Rows of the same day keep the order they were stored in,
+ * and rows without a date come last.
+ */
 export async function getTransactions(filters: TransactionFilters = {}): Promise<Transaction[]> {
   const { account, dateFrom, dateTo } = filters;
   const rows = await readLedger(["transactions"], idbGetAllInRanges<Transaction>);
@@ -127,14 +131,14 @@ export async function getTransactions(filters: TransactionFilters = {}): Promise
   );
 }
 
-/** The beginning of what `getTransactions` gives, without reading the rest. */
+/** Returns the first `count` rows of `getTransactions()` without reading all the others. */
 export async function getLatestTransactions(count: number): Promise<Transaction[]> {
   const rows = await readLedger(["transactions"], async (store) => {
     const byDate = store.index("date");
     const request = byDate.openKeyCursor(null, "prev");
     (await requestResult(request))?.advance(count);
     const beyond = request.readyState === "pending" && (await requestResult(request));
-    // Among fewer rows those without a date may count too, and the index does not have them.
+    // The index has at most `count` rows, so the undated rows, which it omits, may be needed too.
     if (!beyond) return idbGetAll<Transaction>(store);
     return idbGetAll<Transaction>(byDate, IDBKeyRange.lowerBound(beyond.key));
   });
@@ -142,10 +146,10 @@ export async function getLatestTransactions(count: number): Promise<Transaction[
 }
 
 export function getTransactionCount(): Promise<number> {
-  return inTurn(countRows);
+  return withLedgerLock(countRows);
 }
 
-/** One edit by the user. A field that `changes` names without a value is removed. */
+/** Applies one edit by the user. A field set to `undefined` in `changes` is removed. */
 export async function updateTransaction(id: number, changes: Partial<Transaction>): Promise<void> {
   const { id: _ignored, ...applied } = changes;
   const [edited] = await editTransactions([{ id }], (row) => ({
@@ -156,7 +160,7 @@ export async function updateTransaction(id: number, changes: Partial<Transaction
   await logChanges([id], "update");
 }
 
-/** For good. Their overrides stay. */
+/** Deletes the rows permanently. Their overrides are kept. */
 export async function deleteTransactionsByIds(ids?: readonly number[]): Promise<void> {
   if (!ids?.length) return;
   await changeLedger(["transactions"], (store) => idbEach(ids, (id) => store.delete(id)));
@@ -169,11 +173,14 @@ export async function clearTransactions(): Promise<void> {
   });
 }
 
-/** Empties the ledger, the rules and the histories. Notes, aliases and logs stay. */
+/**
+ * Empties the ledger, the rules, the undo and redo stacks and the import history. Everything else,
+ * such as notes, aliases and logs, is kept.
+ */
 export async function clearAllData(): Promise<void> {
   log.warn("db.clearAllData", { stores: USER_DATA });
-  await inTurn(async () => {
-    // With a restore's mark and copy, the next start would bring back what the user has removed.
+  await withLedgerLock(async () => {
+    // The restore mark and the safety copy go too, or the next start would bring the data back.
     await write(["schema_meta", ...USER_DATA], (meta, ...stores) => {
       for (const store of stores) store.clear();
       meta.delete(RESTORE_MARK);
@@ -183,13 +190,14 @@ export async function clearAllData(): Promise<void> {
   });
 }
 
-/** Nothing is left to migrate; the earlier front end still asks at its start. */
+/** Does nothing. It remains because the earlier front end calls it at startup. */
 export async function migrateEntertainment(): Promise<void> {}
 
 /**
- * What every edit does, all in one transaction: reads the row of each request, has `edit` change it,
- * and puts it back with its override. Rows that are not stored, or that `edit` gives nothing for,
- * are passed over; one that is named twice is edited twice. Gives the edited rows as they were.
+ * Applies edits in one transaction. For each request it reads the row, passes it to `edit`, and
+ * stores the result with its override. A request is skipped if its row does not exist or `edit`
+ * returns undefined. A row that is requested twice is edited twice. Returns the edited rows as they
+ * were before each edit.
  */
 export async function editTransactions<Request extends { id: number }>(
   requests: readonly Request[],
@@ -236,7 +244,7 @@ async function finishImport(addedIds: number[]): Promise<ImportResult> {
   return { added: addedIds.length, skipped: 0, addedIds };
 }
 
-/** The rows are stored by now, and stay so whatever becomes of their entries. */
+/** Never rejects: the rows are already committed, so a change log failure is only a warning. */
 async function logChanges(ids: readonly number[], op: Change["op"]): Promise<void> {
   try {
     await appendChanges(ids.map((recordId) => ({ recordType: "transaction", recordId, op })));
@@ -246,7 +254,7 @@ async function logChanges(ids: readonly number[], op: Change["op"]): Promise<voi
   }
 }
 
-/** There are far fewer days than rows to compare. */
+/** Sorts the days instead of the rows, because there are far fewer of them. */
 function newestFirst(rows: readonly Transaction[]): Transaction[] {
   const days = [...groupBy(rows, dayOf)].sort(([a], [b]) => descending(a, b));
   return days.flatMap(([, ofDay]) => ofDay);

@@ -1,4 +1,4 @@
-/** The actions that can be undone, and those that can be done again. They outlast a restart. */
+/** Stores the undo and redo stacks, so that they survive a restart. */
 
 import { requestResult } from "../lib/idb.ts";
 import { idbAdd, idbGetAll, read, write } from "./connection.ts";
@@ -10,27 +10,27 @@ export interface UndoEntry {
   type: string;
   description: string;
   timestamp: string;
-  /** What undoing it needs; its shape depends on `type`. */
+  /** The data needed to undo the action. Its shape depends on `type`. */
   snapshot: unknown;
 }
 
 export interface StoredUndoEntry extends UndoEntry {
-  /** New at every push; the highest is the latest. */
+  /** Every push assigns a new id, so the latest entry has the highest. */
   id: number;
 }
 
-/** Oldest first. */
+/** Returns the entries, oldest first. */
 export function getStack(name: StackName): Promise<StoredUndoEntry[]> {
   return read([name], idbGetAll<StoredUndoEntry>);
 }
 
-/** Gives the entry's new id. */
+/** Returns the entry's new id. */
 export function pushStack(name: StackName, entry: UndoEntry & { id?: number }): Promise<number> {
   const { id, ...record } = entry;
   return write([name], (stack) => idbAdd<number>(stack, record));
 }
 
-/** Takes the latest entry off. */
+/** Removes the latest entry and returns it. */
 export function popStack(name: StackName): Promise<StoredUndoEntry | undefined> {
   return write([name], async (stack) => {
     const latest = await requestResult(stack.openCursor(null, "prev"));

@@ -20,7 +20,7 @@ const gardener: AliasInput = {
 
 beforeEach(async () => {
   await deleteDatabase();
-  // Also makes the module forget what it has read.
+  // Any write clears the module's cache of aliases.
   await deleteAlias("none");
   clearLogBuffer();
 });

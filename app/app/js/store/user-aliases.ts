@@ -1,6 +1,7 @@
 /**
- * What the user calls people and shops that no built-in rule can know, taught at the page's
- * console: by PayPal id, by the name in a Zelle payment, or by any piece of a description.
+ * Stores the user's own names for people and shops that no built-in rule can know. The user adds
+ * them in the developer console. An alias matches a PayPal id, the name in a Zelle payment, or any
+ * part of a description.
  */
 
 import type { ClassifiedTransaction, ClassifyProfile, Labels, PaypalContact } from "@quibra/sieve";
@@ -13,18 +14,18 @@ export interface Alias {
   /** The kind, a colon and the pattern. */
   key: string;
   kind: AliasKind;
-  /** In upper case. */
+  /** The pattern is trimmed and in upper case. */
   pattern: string;
   aliasName: string;
   cat: string;
   sub: string;
   tags: readonly string[];
-  /** When it was last taught. */
+  /** The time the alias was added or last replaced. */
   createdAt: string;
   hitCount: number;
 }
 
-/** As typed at the console, where anything may be missing. */
+/** An alias as typed in the console, where any field may be missing. */
 export interface AliasInput {
   kind?: string;
   pattern?: string | number;
@@ -34,10 +35,10 @@ export interface AliasInput {
   tags?: readonly string[];
 }
 
-/** All aliases, or the reading of them. */
+/** Caches the promise of all aliases. A write or a failed read clears it. */
 let aliases: Promise<readonly Alias[]> | undefined;
 
-/** Takes the place of an alias with the same kind and pattern. */
+/** Replaces any alias with the same kind and pattern. */
 export async function addAlias(input: AliasInput = {}): Promise<Alias> {
   const { kind, aliasName, cat, sub, tags } = input;
   const pattern = normalize(input.pattern ?? "");
@@ -70,7 +71,9 @@ export async function getAllAliases(): Promise<Alias[]> {
   return [...(await loadAliases())];
 }
 
-/** The aliases that the classification itself applies, for the profile of an import. */
+/**
+ * Returns the aliases that the classifier applies itself, to be merged into an import's profile.
+ */
 export async function buildProfileOverlay(): Promise<
   Required<Pick<ClassifyProfile, "paypalMerchants" | "knownMerchants">>
 > {
@@ -84,7 +87,7 @@ export async function buildProfileOverlay(): Promise<
   return { paypalMerchants, knownMerchants };
 }
 
-/** Changes the payments to people that the user has a name for, in place. */
+/** Reclassifies, in place, the payments whose person matches a `zelle_name` alias. */
 export async function applyZelleNameAliases(
   classified: ClassifiedTransaction[],
 ): Promise<ClassifiedTransaction[]> {
@@ -93,7 +96,7 @@ export async function applyZelleNameAliases(
   const byName = new Map(named.map((alias) => [alias.pattern, alias]));
   let hits = 0;
   for (const transaction of classified) {
-    // Rows that were stored before have none.
+    // Rows that come from the store may have no `extractedFields`.
     const { personName = "", ...otherFields } = transaction.extractedFields ?? {};
     const alias = byName.get(normalize(personName));
     if (!alias) continue;

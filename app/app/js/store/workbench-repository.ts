@@ -1,9 +1,9 @@
-/** Keeps the workbench's records of one kind. Documents and dovets are two of these. */
+/** A repository stores one kind of workbench record. Documents and dovets each have their own. */
 
 import { TIMEOUT_MS } from "../lib/idb.ts";
 import { withFields } from "../lib/records.ts";
 import { idbGet, idbGetAll, read, write } from "./connection.ts";
-import { createSiteQueue } from "./cross-tab-lock.ts";
+import { createCrossTabLock } from "./cross-tab-lock.ts";
 import {
   appendWorkbenchChange,
   type EntityType,
@@ -12,7 +12,7 @@ import {
   type WorkbenchRecord,
 } from "./workbench.ts";
 
-/** All that are given must hold; an empty text counts as not given. */
+/** A row must match every filter that is given. An empty string counts as not given. */
 export interface WorkbenchFilters {
   includeDeleted?: boolean;
   tag?: string;
@@ -21,32 +21,38 @@ export interface WorkbenchFilters {
 export interface RepositorySetup<Row, Filters> {
   store: string;
   entityType: EntityType;
-  /** The fields to lay over a record before it is saved. */
+  /** Returns fields that overwrite those of the record before it is saved. */
   defaults?(record: Partial<Row>): Partial<Row>;
-  /** After each write. */
+  /** Called after each write has committed. */
   onSaved?(row: Row): void;
-  /** Whether the row passes the filters that are this kind's own. */
+  /** Returns whether the row passes the filters that are specific to this kind of record. */
   passes(row: Row, filters: Partial<Filters>): boolean;
 }
 
-/** Inserts the record, or replaces the row of its id whole, and gives what is stored now. */
+/** Inserts the record, or replaces the whole row that has its id. Returns the stored row. */
 export type Save<Row> = (record: Partial<Row>) => Promise<Row>;
 
-/** Whatever takes an id gives null when no row has it. */
+/** Every method that takes an id returns null if no row has that id. */
 export interface Repository<Row, Filters> {
   save: Save<Row>;
   get(id: string): Promise<Row | null>;
-  /** The row with the lowest id in the first of the indexes that has this key, deleted or not. */
+  /**
+   * Looks `key` up in each index and returns the first match, even a deleted one. Within an index
+   * the lowest id wins. `step` labels the transaction in error messages.
+   */
   find(indexes: string[], key: string, step: string): Promise<Row | null>;
-  /** In the order of their ids. */
+  /** Returns the matching rows, sorted by id. */
   list(filters?: Filters): Promise<Row[]>;
   count(filters?: Filters): Promise<number>;
-  /** Saves the row with these fields; one that is named without a value goes. */
+  /** Updates the given fields of the row. A field set to `undefined` is removed. */
   patch(id: string, fields: Partial<Row>): Promise<Row | null>;
   softDelete(id: string): Promise<Row | null>;
   restore(id: string): Promise<Row | null>;
-  /** For work that reads and then saves: nobody else writes until it has ended. */
-  inTurn<T>(job: (save: Save<Row>) => Promise<T>): Promise<T>;
+  /**
+   * Runs a job that reads and then saves, with no other write in between. The job must write
+   * through the `save` it receives: the repository's own write methods would deadlock.
+   */
+  withWriteLock<T>(job: (save: Save<Row>) => Promise<T>): Promise<T>;
 }
 
 export function createRepository<Row extends WorkbenchRecord, Filters extends WorkbenchFilters>(
@@ -54,7 +60,7 @@ export function createRepository<Row extends WorkbenchRecord, Filters extends Wo
 ): Repository<Row, Filters> {
   const { store, entityType, defaults, passes } = setup;
   const recordType = entityType.toLowerCase() as Lowercase<EntityType>;
-  const queue = createSiteQueue(`quib-${store}`);
+  const withLock = createCrossTabLock(`quib-${store}`);
   const labelled = (step: string) => ({ label: `${store}.${step}`, timeoutMs: TIMEOUT_MS });
 
   const lookUp = (id: string, step: string) =>
@@ -83,15 +89,15 @@ export function createRepository<Row extends WorkbenchRecord, Filters extends Wo
   }
 
   function withRow(id: string, change: (row: Row) => Promise<Row>): Promise<Row | null> {
-    return queue(async () => {
+    return withLock(async () => {
       const row = await lookUp(id, "get");
       return row ? change(row) : null;
     });
   }
 
   return {
-    // Copied now: the caller may change its record while it waits.
-    save: ({ ...record }) => queue(() => save(record as Partial<Row>)),
+    // Copy the record now, because the caller may change it while the save waits for the lock.
+    save: ({ ...record }) => withLock(() => save(record as Partial<Row>)),
     get: async (id) => (await lookUp(id, "get")) ?? null,
     async find(indexes, key, step) {
       const inEach = (rows: IDBObjectStore) =>
@@ -113,16 +119,18 @@ export function createRepository<Row extends WorkbenchRecord, Filters extends Wo
         await appendWorkbenchChange({ entityType: recordType, id, op: "restore" });
         return restored;
       }),
-    inTurn: (job) => queue(() => job(save)),
+    withWriteLock: (job) => withLock(() => job(save)),
   };
 }
 
-/** For filters: whether the row's list has what is wanted. */
+/** Returns whether `list` contains `wanted`. An unset filter matches every row. */
 export function holds(list: readonly string[] | undefined, wanted: string | undefined): boolean {
   return !wanted || (Array.isArray(list) && list.includes(wanted));
 }
 
-/** For filters: whether the row's value is the wanted one, or one of them. */
+/**
+ * Returns whether `value` equals `wanted` or one of its items. An unset filter matches every row.
+ */
 export function isAmong(value: unknown, wanted: string | readonly string[] | undefined): boolean {
   return !wanted || [wanted].flat().some((each) => each === value);
 }

@@ -1,4 +1,4 @@
-/** What Documents and dovets share: their short codes, their stamps and their change-log entries. */
+/** Provides the short codes, stamps and change log entries that Documents and dovets share. */
 
 import { messageOf } from "@quibra/common";
 import { randomUuid } from "../lib/uuid.ts";
@@ -11,15 +11,15 @@ export type EntityType = keyof typeof PREFIX;
 export interface WorkbenchRecord extends SyncStamps {
   /** A UUID. */
   id: string;
-  /** What people call it, such as "dc-1vjpb". Two records may share one. */
+  /** The short code shown to people, such as "dc-1vjpb". It is not guaranteed to be unique. */
   code: string;
   title?: string;
   tags?: string[];
-  /** Clock stamps: the time, "-0-" and the writer's device id. */
+  /** Both clock stamps consist of the time, "-0-" and the writer's device id. */
   createdHlc: string;
   updatedHlc: string;
   history: unknown[];
-  /** There only while the record is deleted. Its row is never removed. */
+  /** This is set only while the record is soft-deleted. The row itself is never removed. */
   deletedAt?: string;
 }
 
@@ -30,12 +30,12 @@ export interface WorkbenchChange {
 }
 
 const PREFIX = { Dovet: "dv-", Document: "dc-" };
-/** Without i, l, o and u, which are mistaken for others. */
+/** This base-32 alphabet omits i, l, o and u, which are easily misread. */
 const CROCKFORD = "0123456789abcdefghjkmnpqrstvwxyz";
 const HASH_BODY_LEN = 5;
 const SYNOPSIS_LEN = 80;
 
-/** A code follows from the record's title, its time of creation and the install that makes it. */
+/** Derives a code from a hash of the record's title, its creation time and this install's id. */
 export async function mintWorkbenchCode(what: {
   entityType: EntityType;
   record: Partial<Pick<WorkbenchRecord, "title" | "createdAt">>;
@@ -50,7 +50,7 @@ export async function mintWorkbenchCode(what: {
   return PREFIX[entityType] + crockford32(new DataView(digest).getBigUint64(0), HASH_BODY_LEN);
 }
 
-/** Stamps the record itself. `existing` is the stored row that it is going to replace. */
+/** Stamps the record in place. `existing` is the stored row that it will replace. */
 export function stampWorkbenchMetadata<T extends WorkbenchRecord>(
   record: Partial<T>,
   { existing }: { existing?: WorkbenchRecord } = {},
@@ -72,7 +72,7 @@ export function stampWorkbenchMetadata<T extends WorkbenchRecord>(
   }) as T;
 }
 
-/** The record is stored by now, and stays so: this never rejects. */
+/** Never rejects: the record is already committed, so a change log failure is only a warning. */
 export async function appendWorkbenchChange(change: WorkbenchChange): Promise<void> {
   const { entityType, id, op } = change;
   try {
@@ -82,7 +82,7 @@ export async function appendWorkbenchChange(change: WorkbenchChange): Promise<vo
   }
 }
 
-/** The lowest digits of a 64-bit number, five bits each. */
+/** Returns the last `length` base-32 digits of a 64-bit number. */
 function crockford32(number: bigint, length: number): string {
   if (length > 12) {
     throw new Error(`crockford32 length ${length} exceeds 12-char single-digest budget`);
