@@ -383,16 +383,29 @@ function describe({ merchantRaw, descRaw, origdescRaw, memoRaw }: RoleCells): st
   return a.includes(b) || b.includes(a) ? primary : `${primary} ${memo}`;
 }
 
+const SUMMARY_LABEL =
+  /^\s*((beginning|ending|opening|closing)\s+balance|total\s+\S|subtotal|grand\s*total)/i;
+
 /** Whether the cell begins as the label of a balance or a total does. */
 export function looksLikeSummaryCell(cell: string | undefined): boolean {
-  return /^\s*((beginning|ending)\s+balance|total\s+\S|subtotal|grand\s*total)/i.test(cell ?? "");
+  return SUMMARY_LABEL.test(cell ?? "");
+}
+
+const BALANCE_LABEL = /^\s*(beginning|ending|opening|closing)\s+balance/i;
+const MOVEMENT =
+  /\b(transfer|xfer|tfr|trf|payment|paid|payoff|payout|deposit|withdrawal|refund|fee|interest)\b/i;
+
+/** Whether the cell names a balance. "Closing balance transfer" names a payment instead. */
+export function isBalanceLabel(cell: string): boolean {
+  return BALANCE_LABEL.test(cell) && !MOVEMENT.test(cell);
 }
 
 const STATEMENT_TOTAL =
   /^\s*total\s+(credits|debits|deposits|withdrawals|payments|purchases|fees|interest|charges|balance|amount|due|new|transactions)\b/i;
 
-/** Whether a label that begins with "Total" is a merchant's name, such as "Total Wine". */
-export function isMerchantNamedTotal(label: string): boolean {
+/** Whether a cell that begins like a summary may describe a payment, as "Total Wine" does. */
+export function mayDescribePayment(label: string): boolean {
+  if (/^\s*(opening|closing)/i.test(label)) return !isBalanceLabel(label);
   return /^\s*total\s/i.test(label) && !STATEMENT_TOTAL.test(label);
 }
 

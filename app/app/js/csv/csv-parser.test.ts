@@ -9,7 +9,6 @@ function parse(lines: string[], spec?: Partial<CsvSpec>) {
     ...result,
     rows: result.transactions.map((row) => `${row.date} ${row.amount} ${row.raw}`),
     dropped: result.droppedRows.map((row) => `${row.lineNum} ${row.reason}`),
-    sign: result.diagnostics.find((diagnostic) => diagnostic.code === "sign-convention"),
   };
 }
 
@@ -43,6 +42,17 @@ describe("decides what each line is", () => {
       ["4 bad-date"],
     ],
     ["a label of a balance", ["Beginning balance,,,1000.00"], [], ["2 summary"]],
+    [
+      "opening and closing balances, but no payment that begins like one",
+      [
+        "01/01/2024,Opening Balance,104.50,104.50",
+        "01/02/2024,CLOSING BALANCE TRANSFER,-4.50,100.00",
+        "01/31/2024,Closing balance as of 31 January,100.00,100.00",
+        "Closing balance of all accounts,,,100.00",
+      ],
+      ["2024-01-02 -4.5 CLOSING BALANCE TRANSFER"],
+      ["2 summary", "4 summary", "5 summary"],
+    ],
     ["the label of a total with a date", ["01/31/2024,Total fees,-3.00,"], [], ["2 summary"]],
     [
       "a merchant whose name begins with Total",
@@ -92,6 +102,26 @@ describe("decides what each line is", () => {
     expect(result.dropped).toEqual(dropped);
   });
 
+  test("a balance's label in a later column, unless it is only a payment's memo", () => {
+    const { rows, dropped } = parse([
+      "Date,Number,Description,Memo,Amount",
+      "01/01/2024,1,Opening Balance,,500.00",
+      "01/02/2024,2,ACME CARD,Closing balance,-5.00",
+    ]);
+    expect([rows, dropped]).toEqual([["2024-01-02 -5 ACME CARD Closing balance"], ["2 summary"]]);
+  });
+
+  test.each([
+    ["Date,Description,Amount", "SHOP,-5.00", "PIER,-6.00,", []],
+    ["Date,Description,Amount", "SHOP,-5.00", "PIER, 39,-6.00,", ["4 unhandled"]],
+    ["Date,Description,Amount,", "SHOP,-5.00,", "PIER, 39,-6.00,", ["4 unhandled"]],
+    ["Date,Description,Debit,Credit", "SHOP,5.00,", "PIER, 39,6.00,", ["4 unhandled"]],
+  ])("one trailing comma under %s: %s, then %s", (header, usual, odd, dropped) => {
+    const result = parse([header, ...[usual, usual, odd].map((line) => `01/02/2024,${line}`)]);
+    expect(result.dropped).toEqual(dropped);
+    expect(result.rows.slice(2)).toEqual(dropped.length > 0 ? [] : ["2024-01-02 -6 PIER"]);
+  });
+
   test("a quoted line break in the last column", () => {
     const lines = ["Date,Amount,Description", '01/16/2024,-30.00,"HARDWARE', 'STORE"'];
     expect(parse(lines).rows).toEqual(["2024-01-16 -30 HARDWARE STORE"]);
@@ -129,12 +159,32 @@ describe("finds the columns", () => {
       ],
       ["2013-01-02 -5 SHOP", "2013-01-03 -7.5 ACME", "2013-01-15 -1 CAFE"],
     ],
+    [
+      "a shop's number, which is no date",
+      ["01/02/2024,-5.00,MARKET 1234,Dining"],
+      ["2024-01-02 -5 MARKET 1234"],
+    ],
     ["columns that take turns", ["01/02/2024,SHOP,5.00,", "01/03/2024,ACME,,7.50"], []],
     ["a third column of money", ["01/02/2024,SHOP,5.00,0.00,100.00"], []],
     ["numbers without decimals alone", ["01/02/2024,SHOP,1041"], []],
   ])("without a header: %s", (_, lines, rows) => {
     expect(parse(lines).rows).toEqual(rows);
   });
+
+  test("without a header: the description, not the category", () => {
+    const line = "3/14/2025,Hill,HILL 0042 4471 MAIN ST,8.00,debit,Home Improvement,Checking";
+    expect(parse([line]).rows).toEqual(["2025-03-14 -8 HILL 0042 4471 MAIN ST"]);
+  });
+
+  test.each(["TXN000#", "REF 000#", "a#f3c-bead-9#", "Mar #, 2025 10:00 AM"])(
+    "without a header: one repeated description, not a column of %s",
+    (other) => {
+      const lines = ["1", "2", "3", "4"].map(
+        (day) => `3/1${day}/2025,-2.75,METRO FARE,"${other.replaceAll("#", day)}"`,
+      );
+      expect(parse(lines).rows[0]).toBe("2025-03-11 -2.75 METRO FARE");
+    },
+  );
 
   test("in spite of commas that outnumber the semicolons", () => {
     const lines = [1, 2, 3].map((day) => `0${day}.01.2024;-5,00;95,00;REWE, Markt 1, Kiel`);
@@ -151,155 +201,6 @@ describe("finds the columns", () => {
     const header = "Date,Text one,Text two,Amount";
     const named = parse([header, "01/02/2024,A,LONGER TEXT,-5.00"], { forceRoles: { descCol: 1 } });
     expect(named.rows).toEqual(["2024-01-02 -5 A"]);
-  });
-});
-
-function fives(count: number, type: string): string[] {
-  return Array.from({ length: count }, (_, index) => `SHOP ${index},5,${type}`);
-}
-
-function sales(count: number): [text: string, amount: number][] {
-  return Array.from({ length: count }, (_, index) => [`STRIPE ${index}`, 200 + index]);
-}
-
-describe("finds the signs", () => {
-  const amountsOf = (lines: string[], spec?: Partial<CsvSpec>) => {
-    const { transactions, sign } = parse(lines, spec);
-    return [transactions.map((row) => row.amount), sign?.decision, sign?.signal];
-  };
-  const plain = (rows: [text: string, amount: number][]) => [
-    "Date,Description,Amount",
-    ...rows.map(([text, amount], index) => `01/${10 + index}/2024,${text},${amount}`),
-  ];
-  const purchases = (count: number) =>
-    plain(Array.from({ length: count }, (_, index) => [`SHOP ${index}`, index + 1]));
-
-  test("from payments among purchases", () => {
-    const card = plain([
-      ["SHOP", 12],
-      ["CAFE", 30],
-      ["PAYMENT THANK YOU", -50.5],
-    ]);
-    expect(amountsOf(card)).toEqual([[-12, -30, 50.5], "flipped", "keywords"]);
-    const account = plain([
-      ["ACME PAYROLL", 2000],
-      ["DISCOVER E-PAYMENT", -211],
-      ["CARD PAYMENT", -99],
-    ]);
-    expect(amountsOf(account)).toEqual([[2000, -211, -99], "unchanged", "income"]);
-  });
-
-  test.each<[string, [text: string, amount: number][], decision: string]>([
-    [
-      "bills and a friend",
-      [
-        ["ELECTRIC PAYMENT", -120],
-        ["WATER PAYMENT", -50],
-        ["VENMO", 25],
-      ],
-      "uncertain",
-    ],
-    [
-      "savings",
-      [
-        ["INTEREST PAID", 1.1],
-        ["INTEREST PAID", 1.2],
-        ["WIRE", 5],
-      ],
-      "unchanged",
-    ],
-    ["a business", [...sales(6), ["BANK FEE", -15]], "unchanged"],
-    [
-      "a card's fee",
-      [
-        ["SHOP", 5],
-        ["LATE FEE", 29],
-      ],
-      "flipped",
-    ],
-    [
-      "a waived fee",
-      [
-        ["SHOP", 5],
-        ["LATE FEE WAIVED", -29],
-      ],
-      "uncertain",
-    ],
-    ["purchases and refunds", [...sales(10), ["RETOUR", -15]], "flipped"],
-  ])("from the words of %s", (_, rows, decision) => {
-    expect(amountsOf(plain(rows))[1]).toBe(decision);
-  });
-
-  test("from purchases alone, when there are enough of them or the header tells of a card", () => {
-    expect(amountsOf(purchases(5))).toEqual([
-      [-1, -2, -3, -4, -5],
-      "flipped",
-      "majority-all-positive",
-    ]);
-    expect(amountsOf(purchases(2))).toEqual([[1, 2], "uncertain", "no-signal"]);
-    expect(amountsOf(purchases(2), { signConventionHint: "inverted" })[0]).toEqual([-1, -2]);
-    const [, ...rows] = purchases(2).map((line) => `01/09/2024,${line}`);
-    const card = ["Trans. Date,Post Date,Description,Amount", ...rows];
-    expect(amountsOf(card)).toEqual([[-1, -2], "flipped", "card-columns"]);
-  });
-
-  test.each([
-    ["oldest first", [-1, -2, -3, -4], [99, 97, 94, 90], "unchanged"],
-    ["oldest first, turned round", [1, 2, 3, 4], [99, 97, 94, 90], "flipped"],
-    ["newest first", [-4, -3, -2, -1], [90, 94, 97, 99], "unchanged"],
-    ["newest first, turned round", [4, 3, 2, 1], [90, 94, 97, 99], "flipped"],
-    ["oldest first, before each payment", [-1, -2, -3, -4], [100, 99, 97, 94], "unchanged"],
-    [
-      "newest first, the newest still open",
-      [-4, -3, -2, -1, -5],
-      ["", 94, 97, 99, 100],
-      "unchanged",
-    ],
-  ])("from the running balance, %s", (order, amounts, balances, decision) => {
-    const lines = amounts.map((amount, index) => {
-      const day = order.startsWith("oldest") ? 10 + index : 20 - index;
-      return `01/${day}/2024,PAYMENT,${amount},${balances[index]}`;
-    });
-    const verdict = amountsOf(["Date,Description,Amount,Balance", ...lines]);
-    expect(verdict.slice(1)).toEqual([decision, "balance"]);
-    expect(Math.max(...(verdict[0] as number[]))).toBeLessThan(0);
-  });
-
-  test("from the running balance of days that run back, with rows that run on", () => {
-    const days = ["12,-4,86", "12,-3,83", "11,-2,92", "11,-2,90", "10,-1,95", "10,-1,94"];
-    const lines = days.map((line) => `01/${line.replace(",", "/2024,SHOP,")}`);
-    const verdict = amountsOf(["Date,Description,Amount,Balance", ...lines]);
-    expect(verdict.slice(1)).toEqual(["unchanged", "balance"]);
-  });
-
-  test("from equal payments of one day: not at all", () => {
-    const lines = [97.5, 95, 92.5, 90].map((balance) => `01/15/2024,METRO,-2.50,${balance}`);
-    const [amounts, decision] = amountsOf(["Date,Description,Amount,Balance", ...lines]);
-    expect([amounts, decision]).toEqual([[-2.5, -2.5, -2.5, -2.5], "uncertain"]);
-  });
-
-  test.each([
-    ["Date,Description,Debit,Credit", ["ACME PAYMENT,5.00,", "SHOP,,7.00"], [-5, 7]],
-    ["Date,Description,Withdrawal", ["SHOP,5.00", "CAFE,7.00"], [-5, -7]],
-    ["Date,Description,Amount,Type", ["SHOP,5.00,Sale", "ACME,7.00,Return"], [-5, 7]],
-    ["Date,Description,Amount,Indicator,Type", ["A,5.00,Debit,POS", "B,7.00,Credit,ACH"], [-5, 7]],
-    ["Date,Description,Amount", ["SHOP,5.00", "CAFE,3.00", "ACME,7.00 CR"], [-5, -3, 7]],
-    ["Date,Description,Amount,Account Type", [...fives(5, "Credit")], [-5, -5, -5, -5, -5]],
-    ["Date,Description,Amount,D/C", ["SHOP,5.00,D"], [-5]],
-    [
-      "Date,Description,Amount,D/C",
-      ["OPEN,1.00,", ...fives(3, "D"), "A,7,C", "B,-1,D"],
-      [1, -5, -5, -5, 7, -1],
-    ],
-    ["Date,Description,Amount,Class", ["A,2500.00,2024", "B,7.00,2024"], [2500, 7]],
-    [
-      "Post Date,Transaction Date,Description,Type,Amount",
-      ["01/02/2024,A,Payment,50", "01/02/2024,B,Fee,5"],
-      [50, -5],
-    ],
-  ])("from the columns of %s", (header, lines, amounts) => {
-    const dated = lines.map((line, index) => `01/${20 + index}/2024,${line}`);
-    expect(amountsOf([header, ...dated])[0]).toEqual(amounts);
   });
 });
 

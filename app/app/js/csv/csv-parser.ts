@@ -1,5 +1,6 @@
 /** The one parser for bank CSV files of any layout. It is told nothing about the bank. */
 
+import { DEFAULT_ROLE_PATTERNS } from "./csv-core.ts";
 import * as postscan from "./csv-postscan.ts";
 import * as preprocess from "./csv-preprocess.ts";
 import * as prescan from "./csv-prescan.ts";
@@ -19,9 +20,17 @@ export class CsvParser {
 
   /** Never throws: a file that cannot be read gives a result with `fatal`. */
   parse(csvText: string): CsvResult {
+    const result = this.read(csvText, "exact");
+    // A caller's own patterns are the only ones that count.
+    if (result.transactions.length > 0 || this.spec.roles !== DEFAULT_ROLE_PATTERNS) return result;
+    const retried = this.read(csvText, "loose");
+    return retried.transactions.length > 0 ? retried : result;
+  }
+
+  private read(csvText: string, matching: prescan.HeaderMatching): CsvResult {
     const ctx = new ParserContext(csvText, this.spec);
     preprocess.run(ctx);
-    prescan.run(ctx);
+    prescan.run(ctx, matching);
     if (!ctx.fatal) {
       this.readRows(ctx);
       postscan.run(ctx);

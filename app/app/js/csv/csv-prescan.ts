@@ -16,6 +16,7 @@ import {
   type RolePatterns,
   tokenize,
 } from "./csv-core.ts";
+import { inferLooseRoles } from "./loose-header.ts";
 import type { ParserContext } from "./parser-context.ts";
 import {
   cellsIn,
@@ -25,10 +26,13 @@ import {
 } from "./positional-layout.ts";
 import { settleSigns } from "./sign-columns.ts";
 
+/** "loose" also accepts near misses of the role patterns, such as "Booking Date". */
+export type HeaderMatching = "exact" | "loose";
+
 /** How many lines may hold the header, or tell the columns where there is none. */
 const HEADER_SCAN_LIMIT = 15;
 
-export function run(ctx: ParserContext): void {
+export function run(ctx: ParserContext, matching: HeaderMatching = "exact"): void {
   ctx.phase = "prescan";
   const lines = nonBlankLines(ctx.source);
   if (lines.length === 0) {
@@ -36,7 +40,7 @@ export function run(ctx: ParserContext): void {
     return;
   }
   ctx.delimiter = findDelimiter(lines);
-  const header = resolveHeader(ctx, lines);
+  const header = resolveHeader(ctx, lines, matching);
   if (!header) {
     ctx.fatal = { reason: "no_header_found" };
     return;
@@ -62,7 +66,11 @@ export function run(ctx: ParserContext): void {
   settleSigns(ctx, header, amounts);
 }
 
-function resolveHeader(ctx: ParserContext, lines: readonly string[]): CsvHeader | null {
+function resolveHeader(
+  ctx: ParserContext,
+  lines: readonly string[],
+  matching: HeaderMatching,
+): CsvHeader | null {
   const { roles, forceRoles, forcePositional } = ctx.spec;
   if (forcePositional && forceRoles) {
     ctx.addDiagnostic({ level: "info", code: "positional-forced" });
@@ -70,12 +78,13 @@ function resolveHeader(ctx: ParserContext, lines: readonly string[]): CsvHeader 
   }
   // Commas in texts and amounts may outvote the delimiter, but they make no header.
   for (const delimiter of [ctx.delimiter, ...CANDIDATE_DELIMITERS]) {
-    const header = findHeader(lines, delimiter, roles);
+    const header = findHeader(lines, delimiter, roles, matching);
     if (!header) continue;
     ctx.delimiter = delimiter;
     ctx.addDiagnostic({ level: "info", code: "header-found", rowIdx: header.headerIdx });
     return { ...header, roles: { ...header.roles, ...forceRoles } };
   }
+  if (matching === "loose") return null;
   const rows = lines.map((line) => tokenize(line, ctx.delimiter));
   const header = findPositionalRoles(rows.slice(0, HEADER_SCAN_LIMIT), rows);
   if (!header) return null;
@@ -87,10 +96,15 @@ function findHeader(
   lines: readonly string[],
   delimiter: string,
   patterns: RolePatterns,
+  matching: HeaderMatching,
 ): CsvHeader | null {
   for (const [headerIdx, line] of lines.slice(0, HEADER_SCAN_LIMIT).entries()) {
     const fields = tokenize(line, delimiter);
-    const roles = inferColumnRoles(fields, patterns);
+    const roles =
+      matching === "exact"
+        ? inferColumnRoles(fields, patterns)
+        : inferLooseRoles(fields, lines.slice(headerIdx + 1), delimiter);
+    if (!roles) continue;
     const hasMoney =
       roles.amountCol !== null || roles.debitCol !== null || roles.creditCol !== null;
     if (roles.dateCol !== null && hasMoney) return { headerIdx, fields, roles };

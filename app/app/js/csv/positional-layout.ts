@@ -5,6 +5,8 @@ import {
   type ColumnRoles,
   type CsvHeader,
   detectDecimalSep,
+  getMode,
+  isDate,
   isDateShaped,
   isFigure,
   isNumberShaped,
@@ -93,10 +95,10 @@ function countBalances(rows: readonly string[][], amountCol: number, balanceCol:
 }
 
 function isValue(cell: string): boolean {
-  return isDateShaped(cell) || isFigure(cell);
+  return (isDateShaped(cell) && isDate(cell)) || isFigure(cell);
 }
 
-/** The column with the most different words; null where none has any text. */
+/** Returns the column whose different texts are longest together, or null if none has any text. */
 export function findTextColumn(
   rows: readonly string[][],
   columns: readonly number[],
@@ -105,15 +107,28 @@ export function findTextColumn(
   let best: number | null = null;
   let most = 0;
   for (const column of columns.slice(0, MOST_COLUMNS)) {
-    const words = cellsIn(sample, column).flatMap((cell) => cell.match(/\p{L}{3,}/gu) ?? []);
-    const told = [...new Set(words)].join("").length;
-    if (told > most) [best, most] = [column, told];
+    const cells = new Set(cellsIn(sample, column).map((cell) => cell.trim()));
+    const texts = [...cells].filter(isText);
+    // References differ in every row and would outweigh any description, so they come last.
+    const length = areReferences(texts) ? 1 : texts.join("").length;
+    if (length > most) [best, most] = [column, length];
   }
   return best;
 }
 
-export function areMostly(cells: readonly string[], test: (cell: string) => boolean): boolean {
-  return cells.filter(test).length * 2 > cells.length;
+function isText(cell: string): boolean {
+  return /\p{L}{3}|\p{L} /u.test(cell) && !isDate(cell) && !holdsMoney([cell]);
+}
+
+/** Whether the texts are mostly codes of one length, such as "TXN00123" or "REF 123". */
+function areReferences(texts: readonly string[]): boolean {
+  const codes = texts.filter((text) => /^([a-z]{3} )?[\w.-]+$/i.test(text) && /\d/.test(text));
+  const { times } = getMode(codes.map((code) => code.length));
+  return times > 2 && times * 2 > texts.length;
+}
+
+export function areMostly<Item>(items: readonly Item[], test: (item: Item) => boolean): boolean {
+  return items.filter(test).length * 2 > items.length;
 }
 
 /** The column's cells that are not blank. */

@@ -107,7 +107,7 @@ test("reads Intuit records, with the accounts they refer to", () => {
       associations: [reference],
     },
     {
-      transactionDate: "2023-04-13",
+      transactionDate: "2023-04-13Z",
       amount: "12.50",
       merchant: "Acme",
       associations: [7, "urn:x"],

@@ -72,7 +72,9 @@ export function parseIntuitTransactions(transactions: unknown, accounts: unknown
 
   return listOf(transactions).flatMap((record) => {
     if (!isRecord(record)) return [];
-    const date = parseExportDate(firstText(record, "postedDate", "transactionDate")).ok;
+    const stamp = firstText(record, "postedDate", "transactionDate");
+    // Anything may follow the day, such as the time zone in "2023-04-12Z".
+    const date = parseExportDate(stamp).ok ?? parseExportDate(stamp.slice(0, 10)).ok;
     const amount = leadingNumber(String(record.amount).replaceAll(",", ""));
     const raw = firstText(record, "L10_provider_description", "description", "merchant").trim();
     if (!date || amount === null || !raw) return [];

@@ -124,6 +124,16 @@ export function isDateShaped(cell: unknown): boolean {
   return LOOSE_NUMERIC.test(date) || DAY_MONTH_WORD.test(date) || MONTH_WORD_DAY.test(date);
 }
 
+/** Longer cells are no dates, even with a time and a time zone. */
+const LONGEST_DATE = 60;
+
+/** Whether the cell reads as a date in any of the formats, with or without a time. */
+export function isDate(cell: string): boolean {
+  // A shop with its number, such as "MARKET 1234", would read as 12 March 2034.
+  if (cell.length > LONGEST_DATE || /^\s*[a-z]+[\s-]\d+\s*$/i.test(cell)) return false;
+  return parseDateHandler(cell, detectDateFormat([cell])).error === undefined;
+}
+
 export function isIsoDate(cell: unknown): boolean {
   return typeof cell === "string" && /^\d{4}-\d{2}-\d{2}$/.test(cell.trim());
 }

@@ -7,10 +7,10 @@ import {
   type CsvRow,
   countUnbalancedQuotes,
   extractCellsByRole,
+  isBalanceLabel,
   isBlankRow,
   isDateShaped,
   isFigure,
-  isMerchantNamedTotal,
   isNumberShaped,
   type JoinedLines,
   joinLines,
@@ -18,6 +18,7 @@ import {
   looksLikeSummaryCell,
   looksLikeTotalsRow,
   matchesHeader,
+  mayDescribePayment,
   parseDateHandler,
   type RoleCells,
   type RowBuildResult,
@@ -90,11 +91,13 @@ export const CleanRowStrategy: RowStrategy = {
 function cutToHeader(ctx: ParserContext, header: CsvHeader, cells: string[]): boolean {
   const width = header.fields.length;
   if (cells.length <= width) return cells.length >= ctx.leastCells;
-  // Where other lines have no such cell, a delimiter in the description has moved the rest.
+  // Where other lines have no such cell, a delimiter in the description may have moved the rest.
+  // An amount in the last column cannot have moved, because it would fill the extra cell.
   const { amountRaw } = roleCells(ctx, cells);
+  const endsWithAmount = header.roles.amountCol === width - 1 && !isBlank(amountRaw);
   const isMoved =
     (!isBlank(amountRaw) && !isFigure(amountRaw)) ||
-    (cells.length === width + 1 && ctx.usualCells <= width);
+    (cells.length === width + 1 && ctx.usualCells <= width && !endsWithAmount);
   if (isMoved || !cells.slice(width).every(isBlank)) return false;
   cells.length = width;
   return true;
@@ -269,15 +272,17 @@ function lastBoundColumn({ roles }: CsvHeader): number {
 }
 
 /**
- * Whether one of the first two texts is the label of a balance or a total. On a line that reads as
- * a payment, "Total …" may as well begin a merchant's name.
+ * Whether the description names a balance, or one of the first two texts is the label of a balance
+ * or a total. On a line that reads as a payment, "Total …" may as well begin a merchant's name.
  */
 function isSummary(ctx: ParserContext, cells: readonly string[]): boolean {
+  const { merchantRaw, descRaw, memoRaw } = roleCells(ctx, cells);
+  if (isBalanceLabel(merchantRaw || descRaw || memoRaw)) return true;
   let seen = 0;
   for (const cell of cells) {
     if (isBlank(cell)) continue;
     if (looksLikeSummaryCell(cell)) {
-      return !isMerchantNamedTotal(cell) || build(ctx, roleCells(ctx, cells)).error !== undefined;
+      return !mayDescribePayment(cell) || build(ctx, roleCells(ctx, cells)).error !== undefined;
     }
     seen += 1;
     if (seen === 2) break;
