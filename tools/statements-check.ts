@@ -1,6 +1,7 @@
 /**
  * `npm run statements:check -- FOLDER`: reads every statement of a folder and compares it with what
- * a person would want imported, which stands beside it in NAME.expected.json.
+ * a person would want imported, which stands beside it in NAME.expected.json. The command fails if
+ * any statement is read wrongly.
  */
 
 import { readdirSync, readFileSync } from "node:fs";
@@ -8,8 +9,13 @@ import { extname, join } from "node:path";
 import { readStatementText } from "@quibra/common";
 import type { CsvRow } from "../app/app/js/csv/csv-core.ts";
 import type { DroppedRow } from "../app/app/js/csv/parser-context.ts";
-import { decodeHtmlEntities } from "../app/app/js/lib/text.ts";
-import { type ParseResult, parseCSV, StatementError } from "../app/app/js/parser/parser.ts";
+import { type DecimalSep, decodeHtmlEntities, plainDecimal } from "../app/app/js/lib/text.ts";
+import {
+  isUnreadable,
+  type ParseResult,
+  parseCSV,
+  StatementError,
+} from "../app/app/js/parser/parser.ts";
 import { extractMintZip } from "../app/app/js/parser/parser-mint.ts";
 
 interface Expected {
@@ -48,6 +54,7 @@ export default async function check([folder]: string[]): Promise<void> {
     console.log(`${verdict.padEnd(8)}${file}${why && `: ${why}`}`);
   }
   console.log(`right ${counts.right}, refused ${counts.refused}, wrong ${counts.wrong}`);
+  if (counts.wrong > 0) process.exitCode = 1;
 }
 
 async function judge(bytes: Uint8Array, expected: Expected): Promise<[Verdict, why: string]> {
@@ -65,7 +72,8 @@ async function judge(bytes: Uint8Array, expected: Expected): Promise<[Verdict, w
 
   const reasons = [...new Set(droppedRows.map((row) => row.reason))].join(", ");
   const told = `${droppedRows.length} lines dropped${reasons && ` (${reasons})`}`;
-  const verdict = isReported(transactions, droppedRows, expected) ? "refused" : "wrong";
+  const reported = droppedRows.filter(isUnreadable);
+  const verdict = isExplained(transactions, reported, expected) ? "refused" : "wrong";
   return [verdict, [...faults, told].join("; ")];
 }
 
@@ -90,7 +98,7 @@ function compare(rows: readonly CsvRow[], expected: Partial<Expected>): string[]
       );
     }
   }
-  const sum = rows.reduce((total, row) => total + row.amount, 0);
+  const sum = sumOf(rows);
   if (expected.sum !== undefined && Math.abs(sum - expected.sum) > 0.005) {
     faults.push(`sum ${sum.toFixed(2)}, not ${expected.sum}`);
   }
@@ -107,20 +115,67 @@ function remark(row: CsvRow | undefined, wanted: ExpectedRow | null | undefined)
   return `described as "${row.raw}", not "${wanted["raw contains"]}"`;
 }
 
-/** Whether every row that is missing stands among the dropped ones, and no other row is wrong. */
-function isReported(
-  transactions: readonly CsvRow[],
-  droppedRows: readonly DroppedRow[],
+/** Whether the reported lines account for all that is missing, so that no stored row is wrong. */
+function isExplained(
+  rows: readonly CsvRow[],
+  reported: readonly DroppedRow[],
   expected: Expected,
 ): boolean {
-  if (transactions.length >= expected.rows) return false;
-  if (transactions.length + droppedRows.length < expected.rows) return false;
-  return [expected.first, expected.last].every(
-    (wanted) =>
-      !wanted ||
-      transactions.some((row) => isSame(row, wanted)) ||
-      droppedRows.some((row) => plain(row.raw).includes(plain(wanted["raw contains"]))),
+  const missing = expected.rows - rows.length;
+  if (missing <= 0 || missing > reported.length) return false;
+  if (rows.length === 0) return true;
+  const isFound = (row: CsvRow | undefined, wanted: ExpectedRow | null | undefined) =>
+    !wanted || (row && isSame(row, wanted)) || reported.some((line) => holds(line, wanted));
+  if (!isFound(rows.at(0), expected.first) || !isFound(rows.at(-1), expected.last)) return false;
+  return (
+    expected.sum === undefined || canAddUp(reported, missing, cents(expected.sum - sumOf(rows)))
   );
+}
+
+function holds({ raw }: DroppedRow, wanted: ExpectedRow): boolean {
+  const hasText = plain(raw).includes(plain(wanted["raw contains"]));
+  return hasText && figuresIn(raw).includes(Math.abs(cents(wanted.amount)));
+}
+
+/** With more possible sums than this, almost any total could be reached by chance. */
+const MOST_SUMS = 100_000;
+
+/**
+ * Whether `count` of the lines, each with one of its figures and either sign, make `total` cents.
+ * Returns false where there are too many possibilities to prove anything.
+ */
+function canAddUp(lines: readonly DroppedRow[], count: number, total: number): boolean {
+  // The set at each index holds the sums that so many lines can make.
+  const sums = Array.from({ length: count + 1 }, (_, used) => new Set(used === 0 ? [0] : []));
+  for (const { raw } of lines) {
+    const figures = figuresIn(raw);
+    for (let used = count; used > 0; used -= 1) {
+      for (const sum of sums[used - 1] ?? []) {
+        for (const figure of figures) sums[used]?.add(sum + figure).add(sum - figure);
+      }
+    }
+    if (sums.some(({ size }) => size > MOST_SUMS)) return false;
+  }
+  return sums[count]?.has(total) ?? false;
+}
+
+/** Returns the line's possible amounts in cents: its decimal numbers, or else its whole ones. */
+function figuresIn(line: string): number[] {
+  const read = (pattern: RegExp, decimalSep: DecimalSep) =>
+    (line.match(pattern) ?? []).map((figure) => cents(Number(plainDecimal(figure, decimalSep))));
+  const decimals = [
+    ...read(/\d+(,\d{3})*\.\d\d?(?![\d.])/g, "."),
+    ...read(/\d+(\.\d{3})*,\d\d?(?![\d.])/g, ","),
+  ];
+  return decimals.length > 0 ? decimals : read(/\d+/g, ".");
+}
+
+function sumOf(rows: readonly CsvRow[]): number {
+  return rows.reduce((total, row) => total + row.amount, 0);
+}
+
+function cents(amount: number): number {
+  return Math.round(amount * 100);
 }
 
 function plain(text: string): string {

@@ -2,7 +2,7 @@
 
 import { type CsvRow, tokenize } from "../csv/csv-core.ts";
 import { CsvParser } from "../csv/csv-parser.ts";
-import type { DroppedRow } from "../csv/parser-context.ts";
+import type { DroppedRow, DropReason } from "../csv/parser-context.ts";
 import { firstLines } from "../lib/text.ts";
 import { type BankKey, detectFormat } from "./parser-detect.ts";
 import { isMint, parseMint } from "./parser-mint.ts";
@@ -59,6 +59,18 @@ export function parseCSV(text: string, accountName?: string, region?: string): P
     droppedRows: result.droppedRows,
     suspiciousDuplicates: result.suspiciousDuplicates,
   };
+}
+
+const NO_PAYMENTS: ReadonlySet<DropReason> = new Set([
+  "empty",
+  "summary",
+  "trailing-total",
+  "repeated",
+]);
+
+/** Whether the dropped line may have been a payment. The user is warned of these lines only. */
+export function isUnreadable({ reason }: DroppedRow): boolean {
+  return !NO_PAYMENTS.has(reason);
 }
 
 function resultOf(
