@@ -1,4 +1,4 @@
-/** What travels on the line between the bridge's two ends, as JSON. */
+/** The JSON messages that the page and the host exchange over the bridge. */
 
 /** What the page sends. */
 export type PageMessage =

@@ -1,4 +1,4 @@
-/** Makes the bridge object, on a line to the host. */
+/** Builds the page's bridge object on top of a connection to the host. */
 
 import {
   BRIDGE,
@@ -10,7 +10,7 @@ import {
 } from "./bridge.ts";
 import type { HostMessage, PageMessage } from "./bridge-messages.ts";
 
-/** A line to the host that carries text both ways, in order. */
+/** A connection to the host that carries text both ways, in order. */
 export interface Port {
   post(text: string): void;
   onText(listener: (text: string) => void): void;

@@ -113,7 +113,7 @@ export interface DocFileRemovedMessage {
   rootId: string;
 }
 
-/** What a statement folder says of the account that its files belong to. */
+/** The metadata that a statement folder stores about the account its files belong to. */
 export interface AccountSidecar {
   accountName: string;
   owner?: string;

@@ -10,7 +10,7 @@ export default function publishBridge(port: Port, values: Record<string, unknown
   markRoot();
 }
 
-/** Styles tell the desktop window from a browser tab by these classes. */
+/** Adds the classes that let style sheets distinguish the desktop window from a browser tab. */
 function markRoot(): void {
   const mark = () => document.documentElement?.classList.add("desktop-host", "desktop-app");
   if (document.documentElement) mark();

@@ -36,7 +36,7 @@ import type {
   UpdateVersion,
 } from "./bridge-records.ts";
 
-/** The page asks, the host answers. */
+/** The page sends a request and the host returns an answer. */
 export interface RequestMember<Args extends unknown[] = never, Answer = unknown> {
   kind: "request";
   types?: (...args: Args) => Answer;
@@ -46,12 +46,12 @@ export interface RequestMember<Args extends unknown[] = never, Answer = unknown>
 export interface HelperMember<Args extends unknown[] = never> {
   kind: "helper";
   method: string;
-  /** The names under which the arguments travel; without them the one argument is the record. */
+  /** The parameter names of the arguments. If omitted, the first argument is the params object. */
   fields?: string[];
   types?: (...args: Args) => unknown;
 }
 
-/** The page tells, the host does not answer. */
+/** The page sends a message and the host does not answer. */
 export interface OneWayMember<Args extends unknown[] = never, Payload = unknown> {
   kind: "oneWay";
   fields: string[];
@@ -62,14 +62,14 @@ export interface OneWayMember<Args extends unknown[] = never, Payload = unknown>
 export interface EventMember<Payload = never> {
   kind: "event";
   /**
-   * Events that must not be lost wait in the host, in this queue, until the page has registered
-   * its first callback. Kinds of one queue keep their order among each other.
+   * Names a queue for events that must not be lost. The host holds them until the page has
+   * registered its first callback. Events that share a queue keep their order, even across kinds.
    */
   queue?: string;
   types?: (payload: Payload) => void;
 }
 
-/** Known before the page's first script runs. */
+/** A constant that is available before the page's first script runs. */
 export interface ValueMember<Value = unknown> {
   kind: "value";
   types?: () => Value;
@@ -212,7 +212,7 @@ type PageSide<M> = M extends { kind: "request"; types?: (...args: infer A) => in
 /** The whole bridge object, as the host publishes it. */
 export type QuibBridge = PageSide<typeof BRIDGE>;
 
-/** What page code may rely on: an older host may lack any member, so each is tested for. */
+/** The bridge as page code sees it. Every member is optional, because an older host may lack it. */
 export type Quib = {
   [K in keyof QuibBridge]?: QuibBridge[K] extends (...args: never) => unknown
     ? QuibBridge[K]
@@ -246,7 +246,7 @@ export type Events = {
   [M in MemberOf<"event"> as M["path"]]: M["member"] extends EventMember<infer P> ? P : never;
 };
 
-/** Every member with its message kind, in the table's order. */
+/** Yields every member with its path, which is its message kind, in the table's order. */
 export function* bridgeMembers(
   table: BridgeTable = BRIDGE,
   prefix = "",

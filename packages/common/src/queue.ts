@@ -1,13 +1,16 @@
-/** Asynchronous jobs, one after another. */
+/** Runs asynchronous jobs one at a time. */
 
-/** Runs the job when all earlier ones have ended, well or not. A job must not wait for a later one. */
+/**
+ * Runs the job after all earlier ones have settled, and returns its result. A job that awaits a
+ * later job of the same queue deadlocks.
+ */
 export type Queue = <T>(job: () => Promise<T>) => Promise<T>;
 
 export function createQueue(): Queue {
   let last: Promise<unknown> = Promise.resolve();
   return (job) => {
     const result = last.then(job);
-    // Without the result, which may be large and would stay until the next job.
+    // The result is dropped here, or a large one would stay in memory until the next job.
     last = result.then(ignore, ignore);
     return result;
   };

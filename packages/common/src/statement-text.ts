@@ -1,7 +1,7 @@
 /**
- * The text of a statement file. Most banks write UTF-8, older ones Windows-1252, whose letters are
- * hardly ever valid UTF-8; a few write UTF-16, which begins with a mark. The mark that some put
- * before UTF-8 stays in the text.
+ * Decodes a statement file. UTF-16 is recognized by its byte-order mark. Anything else is read as
+ * UTF-8 or, if that is invalid, as Windows-1252, which older banks write and whose accented letters
+ * are rarely valid UTF-8. A UTF-8 byte-order mark stays in the text.
  */
 export function readStatementText(bytes: Uint8Array): string {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
@@ -10,7 +10,7 @@ export function readStatementText(bytes: Uint8Array): string {
     return new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes);
   } catch {
     const text = new TextDecoder("windows-1252").decode(bytes);
-    // Some versions of Node leave these characters as they are in Latin-1.
+    // Some versions of Node decode this range as Latin-1 control characters.
     return text.replace(/[\u0080-\u009F]/g, (character) => {
       return WINDOWS_CHARACTERS[character.charCodeAt(0) - 0x80] ?? character;
     });

@@ -1,42 +1,45 @@
-/** Runs background tasks: one run of each at a time, tried again on request, the last failure kept. */
+/**
+ * Runs background tasks with optional retries. A task never runs twice at the same time, and its
+ * last failure is stored.
+ */
 
 import type { ServiceErrorRecord } from "./bridge-records.ts";
 import { isRecord, messageOf } from "./values.ts";
 
 export interface TaskOptions {
-  /** Tries once more after each of the delays. */
+  /** Retries a failed task once after each of the `delays`. */
   retry?: boolean;
-  /** In milliseconds; a 0 stands for the last of them. */
+  /** The delays in milliseconds. A 0 is replaced by the last delay in the list. */
   delays?: readonly number[];
   /**
-   * False passes the last failure on. A silent failure looks like a run that was skipped, so whoever
-   * reports success to the user says false.
+   * If false, `run` rethrows the final error. By default it returns undefined, as for a skipped
+   * run, so pass false if you report success to the user.
    */
   silent?: boolean;
 }
 
 export interface TaskRunner {
-  /** Gives what the task gives; nothing when it is running already, or has failed silently. */
+  /** Returns the task's result, or undefined if it was already running or has failed silently. */
   run<T>(taskId: string, task: () => Promise<T>, options?: TaskOptions): Promise<T | undefined>;
-  /** A task that waits for its next attempt counts. */
+  /** Also returns true while the task is waiting for a retry. */
   isRunning(taskId: string): boolean;
-  /** Takes in the stored failures. That happens by itself when they are first needed. */
+  /** Loads the stored failures. This happens automatically when they are first needed. */
   load(): void;
-  /** The last failure of each task that has not succeeded since. */
+  /** Returns the last failure of each task that has not succeeded since. */
   getErrors(): Record<string, ServiceErrorRecord>;
   getError(taskId: string): ServiceErrorRecord | null;
   clearErrors(): void;
 }
 
-/** Where a process keeps the failures, and how it tells what happens. None of these may throw. */
+/** The storage and reporting callbacks that a process supplies. None of them may throw. */
 export interface TaskRunnerSetup {
   loadFailures(): unknown;
   saveFailures(failures: Record<string, ServiceErrorRecord>): void;
   skipped(run: { taskId: string }): void;
-  /** Also told of the last attempt. */
+  /** Called after every failed attempt, including the last. */
   failed(attempt: { taskId: string; attempt: number; maxAttempts: number; error: string }): void;
   exhausted?(run: { taskId: string; attempts: number; error: string }): void;
-  /** Passes the time until the next attempt, where a plain timer will not do. */
+  /** Waits until the next attempt. Defaults to a plain timer. */
   wait?(pause: { taskId: string; delay: number }): Promise<void>;
 }
 
@@ -54,7 +57,7 @@ export function createTaskRunner(setup: TaskRunnerSetup): TaskRunner {
   const failures = () => known ?? load();
   const getErrors = () => Object.fromEntries(failures());
 
-  /** Keeps the task's last failure or, without one, forgets it. */
+  /** Stores the task's failure, or clears it if `failure` is omitted. */
   function note(taskId: string, failure?: ServiceErrorRecord): void {
     if (failure) failures().set(taskId, failure);
     else failures().delete(taskId);

@@ -1,10 +1,10 @@
-/** Questions asked of values that came from outside. */
+/** Helpers for values of unknown type. */
 
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
-/** What to show of a caught failure, which may be anything that was thrown. */
+/** Returns a message for a caught value, which need not be an `Error`. */
 export function messageOf(failure: unknown): string {
   return (failure instanceof Error && failure.message) || String(failure);
 }

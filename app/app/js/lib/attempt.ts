@@ -1,4 +1,7 @@
-/** The action's result, or undefined where it throws. With a `report`, the failure is logged under it. */
+/**
+ * Returns the action's result, or undefined if it throws. The error is logged only if `report` is
+ * given, with `report` as its prefix.
+ */
 export function attempt<T>(action: () => T, report?: string): T | undefined {
   try {
     return action();

@@ -1,10 +1,16 @@
-/** Calendar days. "YYYY-MM-DD" names a day wherever the user is, so it is read as local midnight. */
+/**
+ * Helpers for calendar days. "YYYY-MM-DD" names the same day in every time zone, so it is parsed as
+ * local midnight.
+ */
 
 export const DAY_MS = 86_400_000;
 
 const DAY_TEXT = /^\d{4}-\d{2}-\d{2}$/;
 
-/** Whatever is not such a text is left to the platform. Nothing for what is empty or unreadable. */
+/**
+ * Parses "YYYY-MM-DD" as local midnight and passes any other value to `new Date`. Returns undefined
+ * for an empty or invalid value.
+ */
 export function parseDate(value: unknown): Date | undefined {
   if (!value) return undefined;
   const isDay = typeof value === "string" && DAY_TEXT.test(value);
@@ -12,35 +18,38 @@ export function parseDate(value: unknown): Date | undefined {
   return Number.isNaN(date.getTime()) ? undefined : date;
 }
 
-/** The "YYYY-MM-DD" that a stored date begins with. */
+/** Returns the "YYYY-MM-DD" that a stored date begins with. The value is not validated. */
 export function dayPart(value: unknown): string {
   return String(value ?? "").slice(0, 10);
 }
 
-/** The day of the moment, as "YYYY-MM-DD". */
+/** Returns the local calendar day of `date` as "YYYY-MM-DD". */
 export function dayText(date: Date): string {
   return dayPart(new Date(dayNumber(date) * DAY_MS).toISOString());
 }
 
-/** Writes days in the user's language. It stays right when the machine changes its time zone. */
+/**
+ * Returns a formatter for days in the user's locale. The formatter stays correct if the machine's
+ * time zone changes.
+ */
 export function dayFormat(options: Intl.DateTimeFormatOptions): (date: Date) => string {
   const { format } = new Intl.DateTimeFormat(undefined, { ...options, timeZone: "UTC" });
   return (date) => format(dayNumber(date) * DAY_MS);
 }
 
-/** The same time of day, so many days later. */
+/** Returns a new date `days` later, at the same local time. */
 export function addDays(date: Date, days: number): Date {
   const moved = new Date(date);
   moved.setDate(date.getDate() + days);
   return moved;
 }
 
-/** By the calendar: a day on which the clocks change counts as one like any other. */
+/** Counts calendar days, so a change to or from daylight saving time does not affect the result. */
 export function daysBetween(from: Date, to: Date): number {
   return dayNumber(to) - dayNumber(from);
 }
 
-/** How often the month has changed. */
+/** Counts month boundaries: from January 31 to February 1 is one month. */
 export function monthsBetween(from: Date, to: Date): number {
   return 12 * (to.getFullYear() - from.getFullYear()) + to.getMonth() - from.getMonth();
 }

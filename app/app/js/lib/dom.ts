@@ -1,10 +1,10 @@
-/** Builds elements. Text is text here, never markup. */
+/** Helpers that build DOM elements. Strings are always inserted as text, never as markup. */
 
 type Listeners = {
   [E in keyof HTMLElementEventMap as `on${E}`]?: (event: HTMLElementEventMap[E]) => void;
 };
 
-/** Attributes by their names in markup, and listeners: `{ class: "row", onclick: open }`. */
+/** Holds HTML attributes and event listeners: `{ class: "row", onclick: open }`. */
 export type Props = Listeners & {
   /** False, null and undefined leave the attribute out; true writes it without a value. */
   [attribute: string]: string | number | boolean | null | undefined | ((event: never) => void);
@@ -20,7 +20,7 @@ export function h<Tag extends keyof HTMLElementTagNameMap>(
   return build(document.createElement(tag), props, children);
 }
 
-/** As `h`, for the elements of a drawing. */
+/** Works like `h`, for SVG elements. */
 export function svg<Tag extends keyof SVGElementTagNameMap>(
   tag: Tag,
   props: Props = {},
@@ -29,22 +29,21 @@ export function svg<Tag extends keyof SVGElementTagNameMap>(
   return build(document.createElementNS("http://www.w3.org/2000/svg", tag), props, children);
 }
 
-/** A button that submits no form. */
+/** Creates a button that does not submit its form. */
 export function button(props: Props, ...children: Child[]): HTMLButtonElement {
   return h("button", { type: "button", ...props }, ...children);
 }
 
-/** The names that are given, as one class attribute: `classes("row", isOpen && "is-open")`. */
+/** Joins the truthy names into a class attribute: `classes("row", isOpen && "is-open")`. */
 export function classes(...names: (string | false | null | undefined)[]): string {
   return names.filter(Boolean).join(" ");
 }
 
-/** Puts the children in the place of those that the parent has. */
+/** Replaces the parent's children, skipping false, null and undefined. */
 export function setChildren(parent: Element, ...children: Child[]): void {
   parent.replaceChildren(...nodesOf(children));
 }
 
-/** A listener that keeps the event from the elements around its target. */
 export function stop(event: Event): void {
   event.stopPropagation();
 }

@@ -1,23 +1,23 @@
-/** Named events of one owner, delivered at once to whoever subscribed. */
+/** A typed event emitter that calls its listeners synchronously. */
 
 import { attempt } from "./attempt.ts";
 
-/** Events by name, each with the arguments its listeners get. */
+/** Maps each event's name to the arguments that its listeners receive. */
 type EventMap<Events> = { [E in keyof Events]: unknown[] };
 
 export interface Emitter<Events extends EventMap<Events>> {
-  /** Subscribes and returns the way to unsubscribe. The same function is kept once per event. */
+  /** Adds a listener and returns a function that removes it. Adding it twice has no effect. */
   on<E extends keyof Events>(event: E, listener: (...args: Events[E]) => void): () => void;
   /**
-   * Calls the listeners at once, in the order they subscribed. One that is removed
-   * before its turn is not called; one that is added meanwhile is.
+   * Calls the listeners synchronously, in the order they were added. A listener that is removed
+   * during the emit is skipped; one that is added during it is called.
    */
   emit<E extends keyof Events>(event: E, ...args: Events[E]): void;
-  /** Drops every listener. */
+  /** Removes the listeners of all events. */
   clear(): void;
 }
 
-/** `tag` names the owner in the log when a listener fails; the other listeners still run. */
+/** If a listener throws, the error is logged under `tag` and the other listeners still run. */
 export function createEmitter<Events extends EventMap<Events>>(tag: string): Emitter<Events> {
   const listeners: { [E in keyof Events]?: Set<(...args: Events[E]) => void> } = {};
 

@@ -1,16 +1,16 @@
-/** What widgets need to be worked with the keyboard alone. */
+/** Focus helpers that make widgets usable with the keyboard alone. */
 
 type Focusable = HTMLElement | SVGElement;
 
 const CONTROLS = ":is(a[href], button, input, select, textarea, [tabindex]):not(:disabled)";
 
-/** The elements inside `root` at which Tab stops, in their order. */
+/** Returns the visible elements inside `root` that Tab stops at, in document order. */
 export function tabStops(root: Element): Focusable[] {
   const controls = root.querySelectorAll<Focusable>(CONTROLS);
   return [...controls].filter((control) => control.tabIndex >= 0 && control.checkVisibility());
 }
 
-/** What can take the focus in the element, itself included. */
+/** Returns the focusable elements in `element`, including the element itself. */
 export function controlsOf(element: Focusable): Focusable[] {
   const inner = [...element.querySelectorAll<Focusable>(CONTROLS)];
   return element.matches(CONTROLS) ? [element, ...inner] : inner;
@@ -20,7 +20,7 @@ export function hasFocusWithin(root: Element): boolean {
   return root.contains(document.activeElement);
 }
 
-/** Gives the way to put the focus back where it is now, if that is still there by then. */
+/** Returns a function that refocuses the currently focused element, if it is still on the page. */
 export function noteFocus(): () => void {
   const focused = document.activeElement;
   return () => {
@@ -29,8 +29,9 @@ export function noteFocus(): () => void {
 }
 
 /**
- * Redraws the inside of `root` without losing the focus there. What is drawn anew is known again by
- * the `data-key` on or around it; where that key is gone, the one now in its place takes the focus.
+ * Runs `redraw` and keeps the focus inside `root`. A re-rendered control is found again by the
+ * `data-key` on it or on an ancestor. If that key is gone, the element now at its position gets the
+ * focus.
  */
 export function keepingFocus(root: Element, redraw: () => void): void {
   const focused = hasFocusWithin(root) ? document.activeElement : null;
@@ -46,7 +47,7 @@ export function keepingFocus(root: Element, redraw: () => void): void {
   if (heir) controlsOf(heir)[same ? placeInOwner : 0]?.focus({ preventScroll: true });
 }
 
-/** A key listener for what cannot be a button element: Enter and Space click it all the same. */
+/** A keydown listener that makes Enter and Space click an element that cannot be a `<button>`. */
 export function clickOnPress(event: KeyboardEvent): void {
   if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
   event.preventDefault();
@@ -56,8 +57,8 @@ export function clickOnPress(event: KeyboardEvent): void {
 }
 
 /**
- * Moves the focus among the items of a row or a column, by the arrow keys, Home and End.
- * Gives the item that it went to, and nothing for another key.
+ * Moves the focus along a row or column of items for the arrow keys, Home and End. Returns the
+ * focused item, or undefined if it did not handle the key.
  */
 export function moveFocus<Item extends HTMLElement>(
   event: KeyboardEvent,

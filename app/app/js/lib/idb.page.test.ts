@@ -72,7 +72,7 @@ async function stored(): Promise<unknown[]> {
 }
 
 test("a transaction that is stuck rejects after its time limit, and still commits", async () => {
-  // Nobody waits for this one through idbComplete, so it is like a transaction of another page.
+  // This transaction bypasses `idbComplete`, so it behaves like one of another page.
   const letGo = keepBusy(await writeRows());
   const tx = await writeRows();
   tx.objectStore("rows").put("kept", 1);

@@ -1,4 +1,4 @@
-/** Promises over IndexedDB, and the one shared connection that each database of the page has. */
+/** Wraps IndexedDB in promises and keeps one shared connection per database. */
 
 import { slices } from "./lists.ts";
 
@@ -6,19 +6,21 @@ export interface DatabaseSetup {
   name: string;
   version: number;
   /**
-   * Brings the schema up to `version`. It may wait for nothing but requests of its own
-   * transaction; what it throws undoes the whole upgrade and fails the open.
+   * Migrates the schema to `version`. It may wait only for requests of its own transaction. If it
+   * throws, the whole upgrade is rolled back and the open fails.
    */
   upgrade(db: IDBDatabase, tx: IDBTransaction, oldVersion: number): void;
-  /** Another page holds the database at an older version; the open goes on once it lets go. */
+  /** Called when another page has an older version open. The open continues once that closes. */
   blocked?(): void;
-  /** Done before anyone gets the connection. */
+  /** Runs after the database has opened and before `connect` resolves. */
   opened?(db: IDBDatabase): Promise<void>;
   failed?(error: unknown): void;
 }
 
 export interface SharedDatabase {
-  /** The first call opens the database; later ones get the same promise, also when that failed. */
+  /**
+   * The first call opens the database. Later calls return the same promise, even a rejected one.
+   */
   connect(): Promise<IDBDatabase>;
   /** Closes the connection; the next `connect` opens a new one. */
   reset(): Promise<void>;
@@ -38,7 +40,7 @@ export function sharedDatabase(setup: DatabaseSetup): SharedDatabase {
     const forget = () => {
       connection = undefined;
     };
-    // The browser closed it, because the site's data was deleted say.
+    // The browser closed the connection, for example because the site's data was deleted.
     db.onclose = forget;
     // Another page wants a newer version, or to delete the database.
     db.onversionchange = () => {
@@ -69,7 +71,7 @@ function openDatabase({ name, version, upgrade, blocked }: DatabaseSetup): Promi
     try {
       upgrade(request.result, tx, oldVersion);
     } catch {
-      // Left to escape, it would also be reported as an uncaught error of the page.
+      // The error is not rethrown, because the page would also report it as uncaught.
       tx.abort();
     }
   };
@@ -84,7 +86,7 @@ export function requestResult<T>(request: IDBRequest<T>): Promise<T> {
   });
 }
 
-// Asynchronous, so that a key the database cannot accept rejects like any other failure.
+// These helpers are async so that an invalid key rejects instead of throwing synchronously.
 
 export async function idbGet<T>(
   source: IDBObjectStore | IDBIndex,
@@ -93,7 +95,7 @@ export async function idbGet<T>(
   return requestResult(source.get(key));
 }
 
-/** Gives the key of the added record. */
+/** Returns the key of the added record. */
 export async function idbAdd<Key extends IDBValidKey>(
   store: IDBObjectStore,
   record: unknown,
@@ -108,10 +110,10 @@ export async function idbGetAll<T>(
   return requestResult(source.getAll(range));
 }
 
-/** So many records are read in one go: some milliseconds of unpacking, then the page has a turn. */
+/** A batch this large deserializes in a few milliseconds. The page can respond between batches. */
 const RECORDS_AT_ONCE = 2000;
 
-/** All records of a store that may be long, in the order of their keys, which are their `id`. */
+/** Reads all records of a large store in batches, in key order. The store's key must be `id`. */
 export async function idbGetAllInRanges<T extends { id: IDBValidKey }>(
   store: IDBObjectStore,
 ): Promise<T[]> {
@@ -133,12 +135,13 @@ export async function idbCount(store: IDBObjectStore): Promise<number> {
   return requestResult(store.count());
 }
 
-/** So many requests are placed in one go: a few milliseconds, after which the page has a turn. */
+/** A batch this large is issued in a few milliseconds. The page can respond between batches. */
 export const REQUESTS_AT_ONCE = 500;
 
 /**
- * Places one request for each item, all in one transaction, and gives their results in order.
- * The next slice is placed while the database still works on the last, so it never runs dry.
+ * Issues one request per item and returns the results in order. The requests must belong to one
+ * transaction. Each batch is issued while the previous one is still running, so that the database
+ * is never idle.
  */
 export async function idbEach<Item, Result>(
   items: readonly Item[],
@@ -154,30 +157,33 @@ export async function idbEach<Item, Result>(
   return results.concat((await underWay) ?? []);
 }
 
-/** Requests succeed in their order, and one that fails takes all behind it along. */
+/**
+ * Waits for the last request only: requests finish in order, and a failure aborts all later ones.
+ */
 function resultsOf<Result>(requests: IDBRequest<Result>[]): Promise<Result[]> {
   const last = requests.at(-1) as IDBRequest<Result>;
   const results = requestResult(last).then(() => requests.map(({ result }) => result));
-  // Nobody comes to wait for these after an earlier failure.
+  // If an earlier batch fails, nothing awaits this promise and its rejection would be unhandled.
   results.catch(() => {});
   return results;
 }
 
 export interface TransactionOptions extends IDBTransactionOptions {
   mode?: IDBTransactionMode;
-  /** Names the transaction in the message of a failure. */
+  /** Names the transaction in error messages. */
   label?: string;
-  /** How long it may go without progress; Infinity waits for ever. */
+  /** How long the transaction may go without progress. Infinity disables the timeout. */
   timeoutMs?: number;
 }
 
 export const TIMEOUT_MS = 30_000;
 
 /**
- * Every transaction that writes must be opened here, because no two may run at once, not even on
- * different stores. When Chromium (156 still) dies with two of them open in one database, it takes
- * the site's databases for corrupt at its next start, and deletes them all. So each also holds the
- * database's first store, and the browser makes them take turns, those of other tabs too.
+ * Every write transaction must be opened here, because no two may run at once, even on different
+ * stores. If Chromium (as of version 156) is killed with two of them open in one database, it
+ * treats the site's databases as corrupt at its next start and deletes them all. Each write
+ * therefore also locks the database's first store, so that the browser runs writes one at a time,
+ * across tabs too.
  */
 export function openTransaction(
   db: IDBDatabase,
@@ -189,8 +195,9 @@ export function openTransaction(
 }
 
 /**
- * Gives what `work` gives, once its transaction has committed. After any failure, in `work` or
- * around it, nothing of it is kept. `work` may wait for nothing but requests of the transaction.
+ * Runs `work` in a transaction and returns its result after the commit. If `work` or the
+ * transaction fails, everything is rolled back and the promise rejects. `work` may await only
+ * requests of this transaction.
  */
 export async function inTransaction<T>(
   db: IDBDatabase,
@@ -207,32 +214,34 @@ export async function inTransaction<T>(
   try {
     await Promise.all([result, idbComplete(tx, options.label, options.timeoutMs)]);
   } catch (error) {
-    // The requests of a transaction that the browser gave up say only that it was aborted.
+    // When the browser aborts a transaction, its requests report only "aborted". The cause is in
+    // `tx.error`.
     const reason = tx.error ?? error;
     try {
       tx.abort();
     } catch {
-      // It has ended already, or is being committed.
+      // The transaction has already finished or is committing.
     }
-    // A slow commit can time out and yet not be stopped. What was stored is no failure.
+    // A slow commit can time out when it is too late to abort. If it completes, it is a success.
     const noAnswer = new Promise<void>((resolve) => setTimeout(resolve, TIMEOUT_MS));
     if (!(await Promise.race([committed, noAnswer]))) throw reason;
   }
   return result;
 }
 
-/** When each connection last answered a request. */
+/** Records when a request or transaction last succeeded on each connection. */
 const lastProgress = new WeakMap<IDBDatabase, number>();
 
 /**
- * Resolves when the transaction commits. Call it once, right after placing the requests. It rejects
- * when its database has answered nobody for `timeoutMs`: a stuck transaction shows, while a long one,
- * and one that waits behind a long one, take their time. The transaction itself goes on.
+ * Resolves when the transaction commits. Call it once, right after issuing the requests. It rejects
+ * if the transaction fails, or if no request on the connection has succeeded for `timeoutMs`. So a
+ * stuck transaction times out, but a long one, or one queued behind a long one, does not. A timeout
+ * does not abort the transaction.
  */
 export function idbComplete(tx: IDBTransaction, label = "", timeoutMs = TIMEOUT_MS): Promise<void> {
   const tag = label && ` [${label}]`;
   const noteProgress = () => lastProgress.set(tx.db, performance.now());
-  // A request's success does not bubble, but it passes the transaction on its way down.
+  // A request's success event does not bubble, so it is caught in the capture phase.
   tx.addEventListener("success", noteProgress, true);
 
   return new Promise((resolve, reject) => {
@@ -251,7 +260,7 @@ export function idbComplete(tx: IDBTransaction, label = "", timeoutMs = TIMEOUT_
       noteProgress();
       resolve();
     };
-    // The transaction takes over its request's error only when it aborts, after this event.
+    // `tx.error` is set only on abort, which follows this event, so the request's error is used.
     tx.onerror = ({ target }) => fail(tx.error ?? (target as IDBRequest).error, "error");
     tx.onabort = () => fail(tx.error, "aborted");
   });

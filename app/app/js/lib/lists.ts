@@ -1,11 +1,11 @@
-/** The items in their order, so many at a time; the last slice may be shorter. */
+/** Splits the items into slices of `size`. The last slice may be shorter. */
 export function slices<T>(items: readonly T[], size: number): T[][] {
   return Array.from({ length: Math.ceil(items.length / size) }, (_, index) =>
     items.slice(index * size, (index + 1) * size),
   );
 }
 
-/** The items of each key in their order; the keys in the order in which they first came. */
+/** Groups the items by key. Both the keys and the items keep the order of the input. */
 export function groupBy<T, Key>(items: Iterable<T>, keyOf: (item: T) => Key): Map<Key, T[]> {
   const groups = new Map<Key, T[]>();
   for (const item of items) {
@@ -17,7 +17,7 @@ export function groupBy<T, Key>(items: Iterable<T>, keyOf: (item: T) => Key): Ma
   return groups;
 }
 
-/** The value where it is a list, else an empty one: stored records may lack theirs. */
+/** Returns a copy of an array, or `[]` for any other value: a stored record may lack its list. */
 export function listOf<T>(value: readonly T[] | null | undefined): T[] {
   return Array.isArray(value) ? [...value] : [];
 }

@@ -1,9 +1,9 @@
-/** Amounts as the screens show them. */
+/** Formats and rounds amounts of money for display. */
 
 export interface MoneyFormat {
-  /** Which signs are written: the minus alone unless told otherwise. */
+  /** Which signs to show. Defaults to "minus". */
   sign?: "minus" | "both" | "none";
-  /** "$1,234.50" unless told otherwise, "$1,235" when whole, and "$1K" when compact. */
+  /** The default, "cents", gives "$1,234.50"; "whole" gives "$1,235" and "compact" gives "$1K". */
   form?: keyof typeof FORMS;
 }
 
@@ -23,12 +23,15 @@ export function formatMoney(amount: number, format: MoneyFormat = {}): string {
   return sign === "both" ? `+${figure}` : figure;
 }
 
-/** A stored amount, which a backup may have brought in any shape. What is no number counts as 0. */
+/** Converts a stored amount to a number, or to 0 if that fails. A backup can contain any value. */
 export function numberOf(value: unknown): number {
   return Number(value) || 0;
 }
 
-/** A sum without the dust that adding leaves, which would make a "−$0.00" of nothing. */
+/**
+ * Rounds to whole cents and never returns -0. Otherwise floating-point error could show a zero sum
+ * as "−$0.00".
+ */
 export function toCents(amount: number): number {
   return Math.round(amount * 100) / 100 || 0;
 }

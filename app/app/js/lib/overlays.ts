@@ -1,33 +1,37 @@
-/** What lies open over the page, and whose Escape and Tab it is: the one opened last. */
+/** Keeps the stack of open overlays. Only the topmost one receives Escape and Tab. */
 
 import { tabStops } from "./focus.ts";
 
 export interface Overlay {
   el: HTMLElement;
-  /** Tab goes round this and the overlay's controls, wherever in the page the overlay stands. */
+  /** Tab cycles through this element and the overlay's controls, whatever their DOM order. */
   trigger?: HTMLElement;
-  /** Without it, Escape is left to the page. */
+  /** If this is omitted, the page handles Escape. */
   onEscape?(): void;
-  /** With it, Tab leaves the overlay after its last control, and goes on from the trigger. */
+  /**
+   * If this is given, Tab on the last control calls it and moves on to whatever follows the
+   * trigger, instead of cycling.
+   */
   onTabOut?(): void;
-  /** For a press that is neither on the overlay nor on its trigger. */
+  /** Called for a pointer press outside both the overlay and its trigger. */
   onOutsidePress?(): void;
 }
 
 const stack: Overlay[] = [];
 
-/** Counts the overlay as open until the signal ends. */
+/** Keeps the overlay on the stack until the signal aborts. */
 export function addOverlay(overlay: Overlay, signal: AbortSignal): void {
   stack.push(overlay);
   signal.addEventListener("abort", () => stack.splice(stack.indexOf(overlay), 1));
-  // On their way down, so that no control can hold these events back, and what lies under the
-  // overlay finds Escape prevented. The press that opened the overlay is past that point.
+  // Listening in the capture phase means that no control can stop these events, and that handlers
+  // under the overlay see Escape as `defaultPrevented`. The press that opened the overlay has
+  // already passed this phase, so it does not count as an outside press.
   const options = { capture: true, signal };
   document.addEventListener("keydown", (event) => takeKey(overlay, event), options);
   document.addEventListener("pointerdown", (event) => takePress(overlay, event), options);
 }
 
-/** Of the overlay that was opened last, if any is open. */
+/** Returns the element of the topmost overlay, if any is open. */
 export function topOverlay(): HTMLElement | undefined {
   return stack.at(-1)?.el;
 }

@@ -3,7 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { button, h } from "./dom.ts";
 import { createPopover, type Placement } from "./popover.ts";
 
-/** A popover 200 wide, of a trigger that is 40 wide and ends 120 from the top. */
+/** Creates a popover 200px wide. Its trigger is 40px wide and its bottom edge is at 120px. */
 function popoverAt(left: number, align: Placement["align"] = "left") {
   const place = `position: absolute; top: 100px; left: ${left}px; width: 40px; height: 20px`;
   const trigger = button({ style: place, onclick: () => popover.toggle() }, "Open");

@@ -1,52 +1,58 @@
-/** Menus and pickers that open under a button: where they stand, and when they go. */
+/** Positions, opens and closes the menus and pickers that appear under a button. */
 
 import { clamp } from "./clamp.ts";
 import { hasFocusWithin } from "./focus.ts";
 import { addOverlay } from "./overlays.ts";
 
 export interface Placement {
-  /** Which edge is in line with the same edge of the anchor. */
+  /** The edge of the popover that lines up with the same edge of the anchor. */
   align: "left" | "right";
-  /** The style variables that take the position: "--dp" for `--dp-top`, `--dp-left`, `--dp-right`. */
+  /**
+   * The prefix of the CSS variables that receive the position: "--dp" sets `--dp-top`, `--dp-left`
+   * and `--dp-right`.
+   */
   variables: string;
-  /** Below the anchor; 6 unless given. */
+  /** The distance below the anchor in pixels. Defaults to 6. */
   gap?: number;
-  /** The least distance from the window's left and right edge; 8 unless given. */
+  /** The minimum distances from the window's left and right edges. Both default to 8. */
   margins?: [left: number, right: number];
 }
 
 export interface PopoverOptions {
-  /** The button that opens it, which tells whether it is open and gets the focus back. */
+  /** The button that opens the popover. It gets `aria-expanded`, and the focus on close. */
   trigger: HTMLElement;
-  /** Without one it is never moved from its home. */
+  /** If this is omitted, the popover is positioned by its style sheet alone. */
   placement?: Placement;
-  /** Where it rests, hidden, while closed. Without a home it fades in and out on the page's body. */
+  /**
+   * The element that holds the hidden popover while it is closed. Without a home, the popover is
+   * added to the body and removed again, with a fade.
+   */
   home?: HTMLElement;
-  /** Called before it shows, to fill it. */
+  /** Called before the popover is shown, so that the caller can render its content. */
   onOpen?(): void;
   onClose?(): void;
 }
 
 export interface Popover {
-  /** Opens it under the anchor. Without one: in its home, else under the trigger. */
+  /** Opens under `anchor`. By default it opens in its home or, lacking one, under the trigger. */
   open(anchor?: Element | null): void;
   close(): void;
   toggle(anchor?: Element): void;
   isOpen(): boolean;
-  /** Places it again, after its width has changed. */
+  /** Repositions the popover. Call it after the popover's width has changed. */
   place(): void;
   destroy(): void;
 }
 
-/** The class of the panel that takes the controls for which a toolbar has no room. */
+/** The class of a toolbar's overflow panel. */
 export const MORE_PANEL = "quib-toolbar-more-panel";
-/** The class of a popover that was opened from such a panel. */
+/** The class of a popover that was opened from an overflow panel. */
 const ABOVE_PANEL = "is-above-panel";
 
-/** A little longer than the fading. */
+/** This is slightly longer than the fade-out. */
 const REMOVE_AFTER = 140;
 
-/** Makes a popover of the element. Escape and a press outside close it. */
+/** Turns the element into a popover, which closes on Escape or on a press outside it. */
 export function createPopover(el: HTMLElement, options: PopoverOptions): Popover {
   const { trigger, placement, home } = options;
   const presence = home ? restingIn(home, el) : fading(el);
@@ -59,7 +65,7 @@ export function createPopover(el: HTMLElement, options: PopoverOptions): Popover
   trigger.ariaExpanded = "false";
 
   function open(wanted?: Element | null): void {
-    // One with a home may be opened again, somewhere else.
+    // A popover with a home can be moved to another anchor while it is open.
     if (isDestroyed || (opening && !home)) return;
     options.onOpen?.();
     anchor = wanted ?? (home ? undefined : trigger);
@@ -108,7 +114,7 @@ export function createPopover(el: HTMLElement, options: PopoverOptions): Popover
   };
 }
 
-/** Puts a fixed element under the anchor. It stays where it is while the anchor is not shown. */
+/** Positions a fixed element under the anchor. Does nothing while the anchor is hidden. */
 export function placeBelow(el: HTMLElement, anchor: Element, placement: Placement): void {
   if (anchor.getClientRects().length === 0) return;
   const { align, variables, gap = 6, margins: [leftMargin, rightMargin] = [8, 8] } = placement;
@@ -123,7 +129,7 @@ export function placeBelow(el: HTMLElement, anchor: Element, placement: Placemen
   el.classList.toggle(ABOVE_PANEL, anchor.closest(`.${MORE_PANEL}`) !== null);
 }
 
-/** Calls `place` whenever an anchor may have moved, until the signal ends. */
+/** Calls `place` on every scroll and window resize, until the signal aborts. */
 export function followAnchor(place: () => void, signal: AbortSignal): void {
   window.addEventListener("resize", place, { signal });
   window.addEventListener("scroll", place, { capture: true, passive: true, signal });
@@ -134,7 +140,7 @@ function forgetPlace(el: HTMLElement, { variables }: Placement): void {
   el.classList.remove(ABOVE_PANEL);
 }
 
-/** How a popover comes onto the page and leaves it. */
+/** A strategy for showing and hiding a popover's element. */
 interface Presence {
   show(isAnchored: boolean): void;
   hide(): void;
@@ -142,7 +148,7 @@ interface Presence {
 
 function restingIn(home: HTMLElement, el: HTMLElement): Presence {
   const put = (isAnchored: boolean) => {
-    // On the body nothing around the anchor can clip it.
+    // An anchored popover moves to the body, where the anchor's ancestors cannot clip it.
     const parent = isAnchored ? document.body : home;
     if (el.parentNode !== parent) parent.append(el);
     el.classList.toggle("is-fixed", isAnchored);

@@ -1,7 +1,6 @@
 /**
- * Preferences in the page's local storage. Storage may be full, blocked or
- * absent, and no preference is worth a failure: what cannot be read counts as
- * absent, what cannot be written is not remembered.
+ * Reads and writes preferences in local storage. Storage may be full, blocked or missing, so these
+ * functions never throw: a failed read counts as no value, and a failed write is ignored.
  */
 
 import { attempt } from "./attempt.ts";
@@ -18,7 +17,7 @@ export function removePref(key: string): void {
   attempt(() => localStorage.removeItem(key));
 }
 
-/** The value stored as JSON, of whatever shape; text that is not JSON counts as absent. */
+/** Returns the parsed value, or undefined if it is missing or is not valid JSON. */
 export function readJsonPref(key: string): unknown {
   const text = readPref(key);
   return text === undefined ? undefined : attempt(() => JSON.parse(text));
@@ -28,7 +27,7 @@ export function writeJsonPref(key: string, value: unknown): void {
   attempt(() => localStorage.setItem(key, JSON.stringify(value)));
 }
 
-/** The members of a stored JSON object. None for anything else, and none without a key. */
+/** Returns a stored JSON object as a map. The map is empty for any other value or without a key. */
 export function readMapPref(key: string | null | undefined): Map<string, unknown> {
   const stored = key ? readJsonPref(key) : undefined;
   const isObject = typeof stored === "object" && stored !== null && !Array.isArray(stored);

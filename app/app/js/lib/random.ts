@@ -1,4 +1,4 @@
-/** Numbers between 0 and 1, in the same order for the same seed. */
+/** Returns numbers between 0 and 1. The same seed produces the same sequence. */
 export type Random = () => number;
 
 export function seeded(seed: number): Random {
@@ -9,7 +9,7 @@ export function seeded(seed: number): Random {
   };
 }
 
-/** A whole number from 0 up to the limit, which is left out. */
+/** Returns an integer from 0 up to, but not including, `limit`. */
 export function below(random: Random, limit: number): number {
   return Math.floor(random() * limit);
 }

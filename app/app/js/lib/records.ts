@@ -1,4 +1,4 @@
-/** A copy of the record with the fields laid over it; one that is named without a value goes. */
+/** Returns a copy of the record with `fields` merged in. A field set to undefined is removed. */
 export function withFields<T extends object>(record: T, fields: NoInfer<Partial<T>>): T {
   const merged = { ...record, ...fields };
   for (const name of Object.keys(fields) as (keyof T)[]) {
@@ -7,12 +7,12 @@ export function withFields<T extends object>(record: T, fields: NoInfer<Partial<
   return merged;
 }
 
-/** A field of a record whose shape only the caller's caller knows; absent where the record is. */
+/** Reads a field of a value of unknown shape. Returns undefined for null or undefined. */
 export function fieldOf(record: unknown, name: string): unknown {
   return (record as Record<string, unknown> | null | undefined)?.[name];
 }
 
-/** Neither null nor absent. 0, false and the empty text are present. */
+/** Returns false only for null and undefined, so 0, false and "" count as present. */
 export function isPresent<T>(value: T): value is NonNullable<T> {
   return value !== null && value !== undefined;
 }

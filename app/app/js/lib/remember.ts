@@ -1,4 +1,4 @@
-/** Functions with a memory, for answers that hang on their one argument alone. */
+/** Memoizes pure functions of one argument. */
 
 interface Memory<Key, Answer> {
   has(key: Key): boolean;
@@ -6,12 +6,12 @@ interface Memory<Key, Answer> {
   set(key: Key, answer: Answer): unknown;
 }
 
-/** Knows its argument by value, and keeps every answer for as long as the function lives. */
+/** Caches by the key's value. Nothing is evicted for as long as the returned function lives. */
 export function remember<Key, Answer>(answer: (key: Key) => Answer): (key: Key) => Answer {
   return rememberIn(new Map(), answer);
 }
 
-/** Knows the very object, which therefore must not change, and forgets it when everyone has. */
+/** Caches by object identity. Do not mutate the key. An entry is garbage-collected with its key. */
 export function rememberFor<Key extends object, Answer>(
   answer: (key: Key) => Answer,
 ): (key: Key) => Answer {

@@ -1,18 +1,18 @@
-/** Reading text that came from outside: marks, lines, numbers and entities. */
+/** String helpers for parsing outside text (lines, numbers, entities), escaping and sorting. */
 
-/** The text without its byte-order mark and without NUL characters; empty for anything else. */
+/** Removes the byte-order mark and all NUL characters. Returns "" if `text` is not a string. */
 export function stripBOM(text: unknown): string {
   if (typeof text !== "string") return "";
   const bare = text.startsWith("\uFEFF") ? text.slice(1) : text;
   return bare.includes("\0") ? bare.replaceAll("\0", "") : bare;
 }
 
-/** The lines that hold more than white space, whichever of the three line ends the text uses. */
+/** Returns the lines that are not blank. Lines may end in CRLF, CR or LF. */
 export function nonBlankLines(text: string): string[] {
   return text.split(/\r\n|\r|\n/).filter((line) => !isBlank(line));
 }
 
-/** The first of these lines; the text after them is not read. */
+/** Returns the first `count` lines that are not blank, without scanning the rest of the text. */
 export function firstLines(text: string, count: number): string[] {
   const lines: string[] = [];
   for (const [line] of text.matchAll(/[^\r\n]+/g)) {
@@ -22,14 +22,14 @@ export function firstLines(text: string, count: number): string[] {
   return lines;
 }
 
-/** Whether the text holds nothing but white space. */
+/** Returns true if the text is empty or only white space. */
 export function isBlank(text: string): boolean {
-  // Asked of every cell, and mostly answered by the first character.
+  // This runs for every CSV cell, and the first character usually decides without the regex.
   const first = text.charCodeAt(0);
   return !(first > 32 && first < 127) && !/\S/.test(text);
 }
 
-/** The number that the text begins with ("12abc" is 12), or null. */
+/** Returns the number that the text begins with (12 for "12abc"), or null. */
 export function leadingNumber(text: string): number | null {
   const number = Number.parseFloat(text);
   return Number.isFinite(number) ? number : null;
@@ -38,9 +38,9 @@ export function leadingNumber(text: string): number | null {
 export type DecimalSep = "." | ",";
 
 /**
- * The figure that the text begins with, with a point as its decimal sign and nothing between its
- * thousands. Where the figure itself tells which sign is which, `decimalSep` does not count:
- * "1.234,56", "1,234,567".
+ * Returns the number that the text begins with, rewritten with a decimal point and no thousands
+ * separators. `decimalSep` is ignored if the number is unambiguous, as "1.234,56" and "1,234,567"
+ * are.
  */
 export function plainDecimal(text: string, decimalSep: DecimalSep): string {
   const [figure] = /^[-+\d.,\s'’]*(e[-+]?\d+)?/i.exec(text) ?? [""];
@@ -53,7 +53,7 @@ function ownDecimalSep(figure: string): DecimalSep | null {
   const point = figure.lastIndexOf(".");
   const comma = figure.lastIndexOf(",");
   if (point >= 0 && comma >= 0) return point > comma ? "." : ",";
-  // What stands more than once parts thousands.
+  // A separator that occurs more than once is the thousands separator.
   if (point > figure.indexOf(".")) return ",";
   if (comma > figure.indexOf(",")) return ".";
   return null;
@@ -68,7 +68,9 @@ const ENTITIES: [entity: string, character: string][] = [
   ["&apos;", "'"],
 ];
 
-/** Text that was escaped twice, as banks do, is decoded twice. */
+/**
+ * Decodes basic named and numeric entities, also when a bank has escaped them twice (`&amp;lt;`).
+ */
 export function decodeHtmlEntities(text: string): string {
   if (!text.includes("&")) return text;
   const named = ENTITIES.reduce(
@@ -81,7 +83,7 @@ export function decodeHtmlEntities(text: string): string {
   });
 }
 
-/** Several lines as one. */
+/** Trims the lines and joins them with spaces. */
 export function oneLine(text: string): string {
   return text
     .split(/[\r\n]+/)
@@ -90,7 +92,7 @@ export function oneLine(text: string): string {
     .trim();
 }
 
-/** "1 folder", "2 folders". */
+/** Returns the count with its noun: "1 folder", "2 folders". */
 export function plural(count: number, noun: string): string {
   return `${count} ${noun}${count === 1 ? "" : "s"}`;
 }
@@ -99,17 +101,16 @@ export function capitalized(text: string): string {
   return text.replace(/^./u, (first) => first.toUpperCase());
 }
 
-/** A file's name up to its last dot. */
 export function withoutExtension(name: string): string {
   return name.replace(/\.[^.]+$/, "");
 }
 
-/** Sorts texts by their characters' codes, the greatest first: of days and stamps, the latest. */
+/** Compares strings by character code in descending order, so the latest ISO date sorts first. */
 export function descending(a: string, b: string): number {
   return a === b ? 0 : a < b ? 1 : -1;
 }
 
-/** The text as a part of a regular expression that matches just it. */
+/** Escapes the text so that a regular expression matches it literally. */
 export function escapeRegExp(text: string): string {
   return text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
 }
@@ -122,12 +123,12 @@ const ESCAPED: Record<string, string> = {
   "'": "&#39;",
 };
 
-/** The text as markup that shows just it, between tags and in a quoted attribute alike. */
+/** Escapes the text for use between tags or in a quoted attribute. */
 export function escapeHtml(text: string): string {
   return text.replace(/[&<>"']/g, (character) => ESCAPED[character] ?? character);
 }
 
-/** The items in the order of the reader's alphabet, whatever the case of their labels. */
+/** Returns the items sorted by label in the user's locale, ignoring case. */
 export function alphabetical<T>(items: Iterable<T>, labelOf: (item: T) => string): T[] {
   return [...items].sort((a, b) =>
     labelOf(a).toLowerCase().localeCompare(labelOf(b).toLowerCase()),

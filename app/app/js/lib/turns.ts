@@ -1,9 +1,12 @@
-/** Long work on the page's one thread, done so that the page can react meanwhile. */
+/** Runs long work on the main thread in slices, yielding between them so that the page responds. */
 
-/** About one frame. */
+/** A slice lasts about one frame. */
 const SLICE_MS = 15;
 
-/** As `map`, with a turn for the page whenever it has taken a while. It rejects once the signal ends. */
+/**
+ * Works like `map`, but yields to the event loop before each slice of work. If the signal aborts,
+ * it rejects before the next slice.
+ */
 export async function mapInTurns<Item, Result>(
   items: readonly Item[],
   work: (item: Item) => Result,
@@ -22,7 +25,7 @@ export async function mapInTurns<Item, Result>(
   return results;
 }
 
-/** By a message: in a window that is not seen, a timer would wait for a second. */
+/** Yields with a message, because a hidden window throttles timers to one per second. */
 function nextTurn(): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {

@@ -1,6 +1,6 @@
-/** UUIDs of version 4. */
+/** Creates and recognizes version 4 UUIDs. */
 
-/** Unlike the browser's own, this is also there on a site that is served without encryption. */
+/** Unlike `crypto.randomUUID`, this also works on a page that is served over plain HTTP. */
 export function randomUuid(): string {
   const hex = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte, index) => {
     const marked = index === 6 ? (byte & 0x0f) | 0x40 : index === 8 ? (byte & 0x3f) | 0x80 : byte;

@@ -1,6 +1,6 @@
 /**
- * A column of checkboxes for a table, and a strip of what can be done with the checked rows.
- * What is checked here has nothing to do with the table's own selection.
+ * Adds a checkbox column to a table, and a strip of actions for the checked rows. The checked rows
+ * are independent of the table's own selection.
  */
 
 import { button, classes, h, stop } from "../lib/dom.ts";
@@ -22,7 +22,7 @@ export interface BatchAction<Row> {
 }
 
 export interface BatchOptions<Row> {
-  /** `index` is the record's position in the view's `getRows()`, which is the key without it. */
+  /** Returns a row's key. `index` is the row's position in `getRows()` and is the default key. */
   rowKey?(row: Row, index: number): RowKey;
   actions?: readonly BatchAction<Row>[];
 }
@@ -32,13 +32,13 @@ interface BatchEvents {
 }
 
 export interface BatchActions<Row> {
-  /** For the first place among the view's columns. */
+  /** Returns the checkbox column, which belongs first among the view's columns. */
   selectionColumn(): TableColumn<Row>;
-  /** Called once, when the view exists. */
+  /** Call this once, after creating the view. */
   attach(view: TableView<Row>): void;
   mountStrip(host: Element): { el: HTMLElement; destroy(): void };
   getSelectedKeys(): string[];
-  /** Of these rows, else of the view's. */
+  /** Returns the checked rows among `rows`, which defaults to the view's rows. */
   getSelectedRows(rows?: readonly Row[]): Row[];
   clearSelection(): void;
   selectAllInView(): void;
@@ -51,10 +51,12 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
   const events = createEmitter<BatchEvents>("batch-actions");
   /** The checked records by their keys. */
   const selected = new Map<string, Row>();
-  /** Where the view's records stand in its list. Its cells only know where they are displayed. */
+  /** Maps each row to its position in `getRows()`. Cells only get the index after sorting. */
   let positions = new Map<Row, number>();
   let rowsByKey = new Map<string, Row>();
-  /** How each drawn checkbox finds its key: a cell is drawn before the view tells of its rows. */
+  /**
+   * Checkboxes look up their keys lazily, because cells render before "rows-changed" is emitted.
+   */
   const keyFinders = new WeakMap<Element, () => string>();
   const headerBox = checkbox("Select all rows", (on) => (on ? selectAll() : clearSelection()));
   let view: TableView<Row> | undefined;
@@ -98,7 +100,7 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
 
   function dropGoneRows(): void {
     noteRows();
-    // A position names a record only for as long as that record stands there.
+    // Without `rowKey`, a key is a position, and is valid only while the same row is there.
     const gone = [...selected].filter(([key, row]) =>
       rowKey ? !rowsByKey.has(key) : rowsByKey.get(key) !== row,
     );
@@ -141,7 +143,7 @@ export function createBatchActions<Row>(options: BatchOptions<Row> = {}): BatchA
   }
 
   function getSelectedRows(rows: readonly Row[] = view?.getRows() ?? []): Row[] {
-    // A record that is not the view's has no position there, and so no key.
+    // Without `rowKey`, a row that is not in the view has no position and therefore no key.
     const keyed = view && !rowKey ? rows.filter((row) => positions.has(row)) : rows;
     return keyed.filter((row, index) => selected.has(keyOf(row, index)));
   }
@@ -195,7 +197,7 @@ const SELECTION_COLUMN = {
   className: "tv-ba-cb-cell",
 };
 
-/** Neither its click nor two quick ones reach the row or the header cell around it. */
+/** Creates a checkbox whose clicks and double clicks do not reach its row or header cell. */
 function checkbox(label: string, onToggle: (checked: boolean) => void): HTMLInputElement {
   const box: HTMLInputElement = h("input", {
     type: "checkbox",
@@ -212,7 +214,7 @@ function checkbox(label: string, onToggle: (checked: boolean) => void): HTMLInpu
 
 interface Strip {
   el: HTMLElement;
-  /** For so many checked rows; for none it is hidden. */
+  /** Shows the number of checked rows, or hides the strip if it is 0. */
   show(count: number): void;
 }
 

@@ -18,15 +18,15 @@ type View = Pick<
 
 export interface ColumnPickerOptions {
   view: View;
-  /** The button's text, or with an icon its name. */
+  /** The button's text, or its accessible name if it has an icon. */
   label?: string;
   storageKey?: string | null;
   icon?: IconSource;
-  /** The button's tooltip, where it is not the label. */
+  /** The button's tooltip. Defaults to the label. */
   title?: string;
-  /** With an icon: the page's round icon button, without a caret. */
+  /** Uses the round icon button, without a caret. This requires `icon`. */
   chromeless?: boolean;
-  /** A click on a header cell opens the list there; it sorts while `sortModifier` is held. */
+  /** Makes a click on a header cell open the list there. Sorting then needs `sortModifier` held. */
   autoOpenOnHeaderClick?: boolean;
   sortModifier?: "alt" | "meta" | "shift";
 }

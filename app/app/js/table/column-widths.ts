@@ -1,4 +1,4 @@
-/** The widths that the user gave a table's columns: kept in local storage, changed at a column's edge. */
+/** Lets the user resize a table's columns, and keeps the widths in local storage. */
 
 import { clamp } from "../lib/clamp.ts";
 import { h, stop } from "../lib/dom.ts";
@@ -8,14 +8,14 @@ import { isPresent } from "../lib/records.ts";
 import { MIN_COLUMN_WIDTH } from "./columns.ts";
 
 export interface ColumnResize {
-  /** Null where all columns were reset. */
+  /** The key is null if all columns were reset. */
   key: string | null;
   width: number | null;
-  /** Absent after a drag. */
+  /** This is true for a reset, and undefined after a drag. */
   reset?: boolean;
 }
 
-/** What the widths need to know of a column. */
+/** The fields of a column that sizing depends on. */
 interface Sized {
   key: string;
   width?: number | string;
@@ -25,15 +25,15 @@ interface Sized {
 
 export interface ColumnWidths {
   colgroup: HTMLElement;
-  /** Draws the column group for the columns that are shown. */
+  /** Renders the `colgroup` for the visible columns. */
   render(columns: Sized[]): void;
   get(): Record<string, number>;
   /** Without a width, the column goes back to its configured one. */
   set(column: Sized, px: number | null | undefined): void;
   reset(): void;
-  /** The width from which the user's change of it starts. */
+  /** Returns the width that a drag or keyboard resize starts from. */
   current(column: Sized, cell: HTMLElement): number;
-  /** The strip at the right edge of the column's header cell. */
+  /** Creates the drag handle for the right edge of the column's header cell. */
   resizeHandle(column: Sized, cell: HTMLElement): HTMLElement;
   destroy(): void;
 }
@@ -75,7 +75,8 @@ export function createColumnWidths(
     commit({ key, width: widths.get(key) ?? null, reset: !isPresent(px) });
   }
 
-  // Where all columns have a width the table stretches them, and from the drawn one it would jump.
+  // The measured width is the last resort. If all columns have a width, the table stretches them,
+  // and a resize that started from the measured width would jump.
   function current({ key, width }: Sized, cell: HTMLElement): number {
     return widths.get(key) ?? parseCssWidth(width) ?? cell.getBoundingClientRect().width;
   }
@@ -126,7 +127,7 @@ export function clampColumnWidth(n: unknown, min?: number | null, max?: number |
   return clamp(n, least, typeof max === "number" ? max : MAX_COLUMN_WIDTH);
 }
 
-/** A configured width in pixels; null for one that only the layout knows. */
+/** Converts a configured width to pixels. Returns null if it depends on the layout. */
 export function parseCssWidth(
   width: number | string | null | undefined,
   container?: number,
@@ -147,7 +148,7 @@ function loadWidths(storageKey: string | null | undefined): Map<string, number> 
   return widths;
 }
 
-/** In less, the columns without a width would be left no room at all. */
+/** Returns the table's minimum width, below which columns without a width would be squeezed out. */
 function leastTableWidth(widths: (number | string)[]): number {
   const totalAt = (table: number) =>
     widths.reduce<number>((sum, width) => sum + (parseCssWidth(width, table) ?? 0), 0);

@@ -1,4 +1,4 @@
-/** A table's columns, and the order that they give its rows. */
+/** Defines a table's columns and sorts its rows by them. */
 
 import type { IconSource } from "../lib/icons.ts";
 import { fieldOf, isPresent } from "../lib/records.ts";
@@ -6,18 +6,18 @@ import { fieldOf, isPresent } from "../lib/records.ts";
 export type Comparator<Row> = (a: Row, b: Row, key: string) => number;
 
 export interface ColumnDefinition<Row> {
-  /** The field of a row that the column shows, and its name everywhere else. */
+  /** The row field that the column shows. It also identifies the column. */
   key: string;
   label?: string;
   /** Pixels, or a CSS length such as "40%". Columns without one share what is left. */
   width?: number | string;
   align?: "left" | "center" | "right";
   sortable?: boolean | Comparator<Row>;
-  /** What the rows are sorted by, where that is not the field of the key. */
+  /** Returns the value to sort by. Defaults to the field named by `key`. */
   sortValue?(row: Row): unknown;
-  /** A node is shown as it is, anything else as plain text. */
+  /** Returns the cell's content. A node is shown as it is, and anything else as plain text. */
   format?(value: unknown, row: Row, index: number): unknown;
-  /** Of the body's cells. */
+  /** The class of the column's body cells. */
   className?: string | ((row: Row, index: number) => string | undefined);
   headerClassName?: string;
   hidden?: boolean;
@@ -26,7 +26,7 @@ export interface ColumnDefinition<Row> {
   resizable?: boolean;
   minWidth?: number;
   maxWidth?: number;
-  /** For the column picker. */
+  /** The icon that the column picker shows. */
   icon?: IconSource;
 }
 
@@ -66,8 +66,8 @@ export function normalizeColumn<Row>(definition: ColumnDefinition<Row>): TableCo
 }
 
 /**
- * A sorted copy, in which equal rows keep their order in both directions. Where the sort names no
- * column that sorts, the very list that was given.
+ * Returns a sorted copy; the sort is stable in both directions. If `sort` names no sortable column,
+ * it returns `rows` itself.
  */
 export function sortRows<Row>(
   rows: Row[],
@@ -82,12 +82,14 @@ export function sortRows<Row>(
   return sortByValue(rows, sortValue, factor);
 }
 
-/** Rows without the field first; then numbers by size, and all else as text in the reader's order. */
+/**
+ * Sorts missing values first, numbers numerically, and anything else as text in the user's locale.
+ */
 export function defaultCmp(a: unknown, b: unknown, key: string): number {
   return compareValues(fieldOf(a, key), fieldOf(b, key));
 }
 
-/** Days, names and amounts come again and again, so only the different values are compared. */
+/** Sorts only the distinct values, because days, names and amounts repeat often. */
 function sortByValue<Row>(rows: Row[], read: (row: Row) => unknown, factor: number): Row[] {
   const values = rows.map((row) => read(row) ?? null);
   const different = [...new Set(values)].sort((a, b) => factor * compareValues(a, b));

@@ -1,4 +1,4 @@
-/** The visible conditions of a filter as a row of chips, each of which can be removed. */
+/** Shows a filter's unlocked conditions as a row of removable chips. */
 
 import { attempt } from "../lib/attempt.ts";
 import { button, type Child, h, setChildren } from "../lib/dom.ts";
@@ -23,7 +23,7 @@ export interface FilterBarOptions {
   emptyText?: string;
   /** The name of the button that removes all chips. */
   clearLabel?: string;
-  /** Whether "and" or "or" stands before several chips. */
+  /** Whether to show the mode ("and" or "or") when there are several chips. */
   showMode?: boolean;
 }
 
@@ -100,7 +100,7 @@ export function createFilterBar(host: Element | null, options: FilterBarOptions)
   };
 }
 
-/** A condition as one line of plain text: `Amount ≥ 50`. */
+/** Formats a condition as one line of plain text: `Amount ≥ 50`. */
 export function formatPredicateText(predicate: Condition, dim?: DimInfo | null): string {
   const start = `${dimLabel(predicate.dim, dim)} ${symbolOf(predicate.op)}`;
   const value = formatChipValue(predicate, dim);

@@ -1,4 +1,4 @@
-/** Conditions as they are typed: `level:warn,error scope~bank amount>=50 "two words"`. */
+/** Parses typed filter conditions: `level:warn,error scope~bank amount>=50 "two words"`. */
 
 import { type Condition, type DimInfo, dimOf, type FilterOp } from "./predicates.ts";
 
@@ -13,12 +13,12 @@ const OPERATORS: Record<string, FilterOp> = {
   "<=": "lte",
 };
 
-/** A name, an operator and a value; or a text in quotes, which are no part of it; or a word. */
+/** Matches a name with an operator and a value, a quoted phrase (captured unquoted), or a word. */
 const TOKEN = /[\w.-]+(?:[<>]=?|[~:])(?:"[^"]*"|\S*)|"([^"]*)"|\S+/g;
 const NAMED = /^([\w.-]+)([<>]=?|[~:])(.*)$/s;
 const ISO_DATE = /^(\d{4}(?:-\d\d){0,2})(?:T\d\d:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d:?\d\d)?)?$/;
 
-/** What cannot be used is left out. Plain words search `defaultDim`. */
+/** Parses the text, skipping unusable tokens. Plain words search `defaultDim`. */
 export function parseExpression(text: string, dims: Dims = {}, defaultDim?: string): Condition[] {
   return tokenize(text).flatMap((token) => parseToken(token, dims, defaultDim) ?? []);
 }
@@ -43,7 +43,10 @@ export function parseToken(token: string, dims: Dims = {}, defaultDim?: string):
   return { dim: name, op, value: read(raw) };
 }
 
-/** The number or the time that a dimension of this type wants, else the text; undefined if it is none. */
+/**
+ * Converts the text to a number or a timestamp if the dimension's type needs one, and returns
+ * undefined if that fails. For other types it returns the text.
+ */
 export function coerceForDim(text: string, { type }: DimInfo): number | string | undefined {
   if (type !== "number" && type !== "date") return text;
   const number = type === "number" ? Number(text) : readInstant(text);
@@ -56,7 +59,10 @@ function coerce(text: string, dim: DimInfo): unknown {
   return index >= 0 ? options[index] : (coerceForDim(text, dim) ?? text);
 }
 
-/** In milliseconds. A day alone begins at midnight UTC; a time without a zone is local. */
+/**
+ * Parses an ISO date to epoch milliseconds, or NaN. A date without a time is midnight UTC; a time
+ * without a zone is local.
+ */
 function readInstant(text: string): number {
   const [, day] = ISO_DATE.exec(text) ?? [];
   // The browser would read the 31st of February as a day in March.

@@ -1,4 +1,4 @@
-/** A plain way to add a condition: a list of the dimensions, then a value for the chosen one. */
+/** A simple menu that adds a condition: the user picks a dimension and then a value. */
 
 import { button, h } from "../lib/dom.ts";
 import { keepingFocus, moveFocus, tabStops } from "../lib/focus.ts";

@@ -1,4 +1,4 @@
-/** The filter of one list: its conditions, which rows pass them, and word of every change. */
+/** Holds the filter conditions of one list, tests rows against them and emits every change. */
 
 import { createEmitter, type Emitter } from "../lib/emitter.ts";
 import { fieldOf } from "../lib/records.ts";
@@ -15,10 +15,12 @@ import {
 export type { Condition, FilterDim, FilterDims, FilterOp, FilterPredicate } from "./predicates.ts";
 export { evaluatePredicate, VALID_OPS } from "./predicates.ts";
 
-/** Whether all of the visible conditions must hold, or one. The locked ones always must. */
+/**
+ * Whether a row must meet all visible conditions or just one. It must always meet the locked ones.
+ */
 export type FilterMode = "and" | "or";
 
-/** Stored as JSON and compared as text, so the order of the fields counts. */
+/** Snapshots are stored as JSON and compared as text, so the order of the fields matters. */
 export interface FilterSnapshot {
   mode: FilterMode;
   predicates: FilterPredicate[];
@@ -38,10 +40,10 @@ interface Scope {
 }
 
 export interface FilterState<Row = unknown> {
-  /** Gives the new predicate's id, and throws for one that is no condition. */
+  /** Returns the new predicate's id. Throws if the predicate has no `dim` or an invalid `op`. */
   add(predicate: Condition & { locked?: boolean }): string;
   addLocked(predicate: Condition): string;
-  /** False where no predicate has that id. */
+  /** Returns false if no predicate has that id. */
   remove(id: string): boolean;
   update(id: string, partial: Partial<FilterPredicate>): boolean;
   clear(scope?: Scope): void;
@@ -53,10 +55,10 @@ export interface FilterState<Row = unknown> {
   evaluate(row: Row): boolean;
   /** Whether the row meets the locked predicates, and so could be shown at all. */
   admits(row: Row): boolean;
-  /** The rows that pass. Without any predicate that is the very list given: copy it to sort it. */
+  /** Returns the matching rows. With no predicates this is `rows` itself, so copy it to sort it. */
   filter(rows: Row[]): Row[];
   snapshot(scope?: Scope): FilterSnapshot;
-  /** Replaces the mode and the visible predicates by what is usable of a stored snapshot. */
+  /** Replaces the mode and the visible predicates from a snapshot, skipping invalid entries. */
   restore(snapshot: unknown): void;
   on: Emitter<FilterEvents>["on"];
 }
@@ -76,7 +78,7 @@ export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterSt
   const dims = { ...config.dims };
   const predicates = new Map<string, FilterPredicate>();
   let mode = modeOf(config.mode);
-  /** Made when they are first needed after a change. */
+  /** Caches the row tests, which are built on first use after a change. */
   let madeTests: Tests<Row> | undefined;
 
   function tell(reason: ChangeReason): void {
@@ -115,7 +117,7 @@ export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterSt
     return listed.map((predicate) => ({ ...predicate }));
   }
 
-  /** Whether there was anything to drop. */
+  /** Removes the predicates in scope and returns whether there were any. */
   function drop(scope?: Scope): boolean {
     const dropped = list(scope);
     for (const { id } of dropped) predicates.delete(id);
@@ -139,7 +141,7 @@ export function createFilterState<Row>(config: FilterConfig<Row> = {}): FilterSt
     const entries = fieldOf(stored, "predicates");
     for (const entry of Array.isArray(entries) ? entries.filter(isCondition) : []) {
       const storedId = fieldOf(entry, "id");
-      // An id that is taken would put the entry in the place of a locked predicate.
+      // Reusing an id that is taken could overwrite a locked predicate.
       const isFree = typeof storedId === "string" && storedId !== "" && !predicates.has(storedId);
       const id = isFree ? storedId : nextId();
       predicates.set(id, { id, dim: entry.dim, op: entry.op, value: entry.value });

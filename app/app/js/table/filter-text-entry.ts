@@ -1,4 +1,4 @@
-/** A line in which conditions are typed; Enter adds them to a filter. */
+/** A text field for typing conditions. Enter adds them to the filter. */
 
 import { attempt } from "../lib/attempt.ts";
 import { h } from "../lib/dom.ts";
@@ -15,7 +15,7 @@ export interface FilterTextEntryOptions {
   /** The dimension that plain words search; without it they are dropped. */
   defaultDim?: string;
   placeholder?: string;
-  /** Where they are not the filter's own. */
+  /** The dimensions to parse with. Defaults to the filter's own. */
   dims?: FilterDims;
 }
 
@@ -79,7 +79,7 @@ export function createFilterTextEntry(
   return { el, focus: () => el.focus(), destroy: () => el.remove() };
 }
 
-/** Shows the eye and the screen reader that an input's text makes no condition. */
+/** Marks the input as invalid, visually and for screen readers, or clears that mark. */
 export function markUnreadable(input: HTMLInputElement, isUnreadable: boolean): void {
   input.classList.toggle("tv-fte-error", isUnreadable);
   input.ariaInvalid = isUnreadable ? "true" : null;

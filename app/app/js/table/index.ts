@@ -1,4 +1,4 @@
-/** The table and its filters, from one place. */
+/** Re-exports the table and its filter widgets. */
 
 export { createBatchActions } from "./batch-actions.ts";
 export { createColumnPicker } from "./column-picker.ts";

@@ -1,4 +1,4 @@
-/** The conditions of a filter, the dimensions of a row that they ask about, and when one holds. */
+/** Defines filter conditions and the dimensions they refer to, and evaluates them against rows. */
 
 import { fieldOf, isPresent } from "../lib/records.ts";
 
@@ -12,13 +12,16 @@ export interface Condition {
   /** The name of a dimension, or else of a field of the rows. */
   dim: string;
   op: FilterOp;
-  /** A list for "in" and "nin", the low and the high end for "between". */
+  /** The operand. It is a list for "in" and "nin", and `[low, high]` for "between". */
   value?: unknown;
 }
 
 export interface FilterPredicate extends Condition {
   id: string;
-  /** A view's own condition: it always holds, and the user neither sees nor removes it. */
+  /**
+   * A locked condition belongs to the view. It always applies, and the user cannot see or remove
+   * it.
+   */
   locked?: boolean;
 }
 
@@ -35,31 +38,31 @@ export interface CategoryBranch {
 export interface DimInfo {
   label?: string;
   type?: "enum" | "string" | "number" | "date" | "cat-tree" | "tag-list";
-  /** The values to choose from. Only the add-filter menu asks a function for them. */
+  /** The values to choose from. Only the add-filter menu supports the function form. */
   options?: readonly unknown[] | (() => readonly unknown[]);
-  /** Where the type does not tell the picker that is wanted. */
+  /** Overrides the picker that `type` implies. */
   picker?: PickerKind;
-  /** The dimension that takes the subcategories of a category picker. */
+  /** The dimension that a category picker uses for conditions on subcategories. */
   subDim?: string;
   icon?: string;
-  /** Left out of the add-filter menu. */
+  /** Hides the dimension from the add-filter menu. */
   hidden?: boolean;
   formatValue?(value: unknown, predicate: Condition): string;
   tree?: readonly CategoryBranch[];
 }
 
 export interface FilterDim<Row = unknown> extends DimInfo {
-  /** The row's value, where it is not the field of the dimension's name. */
+  /** Returns the row's value. Defaults to the field with the dimension's name. */
   accessor?(row: Row): unknown;
   /** Makes "ne" the opposite of "contains", for long texts of which users type only a part. */
   excludesByPart?: boolean;
-  /** Decides in the operators' stead, for a dimension in which a row has several values. */
+  /** Replaces the built-in operators, for a dimension in which a row has several values. */
   test?(row: Row, predicate: Condition): boolean;
 }
 
 export type FilterDims<Row = unknown> = Readonly<Record<string, FilterDim<Row>>>;
 
-/** Names come from typed text too, and "constructor" is no dimension. */
+/** Looks up own properties only, because users can type a name such as "constructor". */
 export function dimOf<Dim>(dims: Readonly<Record<string, Dim>>, name: string): Dim | undefined {
   return Object.hasOwn(dims, name) ? dims[name] : undefined;
 }
@@ -76,7 +79,7 @@ export function evaluatePredicate<Row>(
   return !predicate?.dim || rowTest(predicate, dims)(row);
 }
 
-/** The condition as a test of rows, with all that is the same for each of them done once. */
+/** Compiles the condition into a row test, so that its setup runs once instead of once per row. */
 export function rowTest<Row>(predicate: Condition, dims: FilterDims<Row>): (row: Row) => boolean {
   const { test, accessor, excludesByPart } = dimOf(dims, predicate.dim) ?? {};
   if (test) return (row) => test(row, predicate);
@@ -127,7 +130,7 @@ function not(holds: ValueTest): ValueTest {
   return (value) => !holds(value);
 }
 
-/** The language's own order is meant: two texts by their characters, all else as numbers. */
+/** Uses JavaScript's own comparison: two strings compare by character, anything else as numbers. */
 function ordering(bound: unknown, holds: (value: number, bound: number) => boolean): ValueTest {
   return (value) => isPresent(value) && holds(value as number, bound as number);
 }

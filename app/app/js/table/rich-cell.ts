@@ -1,4 +1,6 @@
-/** Content for a table's cells: a record's main cell with its logo, and a small mark with a label. */
+/**
+ * Builds content for table cells: a record's main cell with its logo, and a small labelled icon.
+ */
 
 import { attempt } from "../lib/attempt.ts";
 import { button, h, stop } from "../lib/dom.ts";
@@ -13,9 +15,9 @@ import style from "./rich-cell.css?inline";
 type Content = Node | string | number | null;
 
 export interface RichCellOptions {
-  /** The logo. Where there is no image, the first letter of `fallback`, else of `primary`. */
+  /** The logo. Without an image, it shows the first letter of `fallback` or else of `primary`. */
   leading?: { src?: string | null; fallback?: string } | null;
-  /** Shows the dot of what needs review. */
+  /** Shows the "Needs review" dot. */
   status?: boolean;
   primary?: Content;
   secondary?: Content;
@@ -24,7 +26,7 @@ export interface RichCellOptions {
 }
 
 export interface RichCellAction {
-  /** An element, or a drawing's markup. */
+  /** An element, or SVG markup that is inserted unescaped. */
   icon?: Node | string;
   title?: string;
   onClick?(event: MouseEvent): void;
@@ -32,7 +34,7 @@ export interface RichCellAction {
 
 export interface InCellIconOptions {
   src?: string | null;
-  /** Its first letter, else that of `label`, stands where there is no image. */
+  /** Without an image, the first letter of this text is shown, or else that of `label`. */
   fallback?: string;
   label?: Content;
   /** The tooltip, for a label that a narrow column cuts off. */
@@ -94,7 +96,7 @@ function actionButton({ icon, title, onClick }: RichCellAction): HTMLElement {
   const el = button({
     class: "tv-rich__action",
     ...named(title),
-    // The row takes neither a click as its own nor two quick ones as a double click.
+    // Clicks and double clicks on the button must not reach the row.
     onclick(event) {
       stop(event);
       attempt(() => onClick?.(event), "[rich-cell] action threw");

@@ -1,14 +1,14 @@
-/** Which rows of a table are selected, and what a click makes of that. */
+/** Tracks which rows of a table are selected and how a click changes that. */
 
 export type SelectionMode = "single" | "multi";
 
-/** The keys held at a click; "meta" is Cmd or Ctrl. */
+/** The modifier keys held during a click. "meta" is Cmd or Ctrl. */
 export type Modifier = "shift-meta" | "shift" | "meta" | null;
 
 export interface Selection {
-  /** In the order in which they were added. */
+  /** The selected keys, in the order they were added. */
   keys: ReadonlySet<string>;
-  /** Where a range begins. */
+  /** The row from which a Shift-click extends the selection. */
   anchor: string | null;
 }
 
@@ -23,7 +23,9 @@ export function selectionOf(keys: readonly string[], mode: SelectionMode): Selec
   return { keys: kept, anchor: [...kept].at(-1) ?? null };
 }
 
-/** A multiple selection after a click on a row; `displayed` has the rows' keys from the top. */
+/**
+ * Returns the multiple selection after a click on `key`. `displayed` lists keys in display order.
+ */
 export function afterClick(
   selection: Selection,
   key: string,

@@ -10,7 +10,7 @@ export interface TableHeader<Row> {
   render(columns: TableColumn<Row>[], sort: TableSort | null): void;
 }
 
-/** What Shift and an arrow key add to a column's width. */
+/** How many pixels Shift with an arrow key adds to a column's width. */
 const RESIZE_STEPS: Record<string, number> = { ArrowLeft: -10, ArrowRight: 10 };
 
 export function createHeader<Row>(

@@ -1,19 +1,23 @@
-/** Laying out a hundred rows takes longer than a key press may, and most of them are out of sight. */
+/**
+ * Shows the top rows of a table first. Laying out a hundred rows at once would delay the response
+ * to a key press, and most of them are off screen.
+ */
 
-/** No row is lower. */
+/** No row is shorter than this many pixels. */
 const LEAST_ROW_HEIGHT = 26;
 const ROWS_A_FRAME = 10;
 
 /**
- * Lets the rows that cannot be in the window follow the others over the next frames. Meanwhile a
- * margin stands in for them, so that the scroll bar keeps its size. Gives the way to show them all.
+ * Hides the rows that cannot fit in the window and reveals them over the next frames. Meanwhile a
+ * margin takes their place, so that the scroll bar keeps its size. Returns a function that reveals
+ * the rest immediately.
  */
 export function showTopFirst(table: HTMLElement, rows: readonly HTMLElement[]): () => void {
   const waiting = rows.slice(Math.ceil(window.innerHeight / LEAST_ROW_HEIGHT));
   if (waiting.length === 0) return () => {};
   for (const row of waiting) row.hidden = true;
   const rowHeight = table.offsetHeight / (rows.length - waiting.length);
-  // The next frame is the one that paints the top.
+  // The next frame paints the top rows, so revealing starts one frame later.
   let frame = requestAnimationFrame(followOn);
 
   function followOn(): void {

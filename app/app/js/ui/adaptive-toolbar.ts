@@ -1,7 +1,7 @@
 /**
- * Keeps a row of controls on one line. Where they do not fit, those with
- * `data-toolbar-shrink="expandable"` collapse; then those of the lowest `data-toolbar-priority`
- * move into the panel of a "more" button.
+ * Keeps a row of controls on one line. If they do not fit, controls marked
+ * `data-toolbar-shrink="expandable"` collapse first. Then controls move into the overflow panel of
+ * a "more" button, starting with the lowest `data-toolbar-priority`.
  */
 
 import { h, stop } from "../lib/dom.ts";
@@ -20,15 +20,15 @@ export interface AdaptiveToolbarOptions {
 }
 
 export interface AdaptiveToolbar {
-  /** Measures again at the next frame, once however often it is asked. */
+  /** Schedules a new layout for the next frame. Repeated calls before then are merged. */
   refresh(): void;
   moreBtn: HTMLButtonElement;
   popover: HTMLElement;
-  /** What is in the panel leaves the page with it. */
+  /** Removes the "more" button and its panel, including any controls that are in the panel. */
   destroy(): void;
 }
 
-/** The least room that the more button is given beside its width. */
+/** The minimum margin, in pixels, that is reserved for the "more" button. */
 const MORE_SPACING = 6;
 const PLACEMENT: Placement = { align: "right", variables: "--more", margins: [4, 4] };
 
@@ -75,16 +75,16 @@ export function attachAdaptiveToolbar(
   };
 }
 
-/** Gives the function that works the layout out afresh, from the width that the row has now. */
+/** Returns a function that recomputes the layout from the row's current width. */
 function createLayout(row: HTMLElement, moreBtn: HTMLElement, panel: HTMLElement): () => void {
   let items: Element[] = [...row.children];
-  /** The roles of the items in the panel, where each is one of its menu items. */
+  /** Holds the original roles of the items in the panel, where they have the role "menuitem". */
   const ownRoles = new Map<Element, string | null>();
 
   function returnItems(): void {
     const present = [...row.children, ...panel.children].filter((item) => item !== moreBtn);
     items = [...new Set([...items.filter((item) => present.includes(item)), ...present])];
-    // From the end, and only those that are out of place: a move would break off a click.
+    // Only items that are out of place are moved, because a move cancels a click in progress.
     if (row.lastElementChild !== moreBtn) row.append(moreBtn);
     let next: Element = moreBtn;
     for (const item of items.toReversed()) {
@@ -99,7 +99,7 @@ function createLayout(row: HTMLElement, moreBtn: HTMLElement, panel: HTMLElement
 
   function makeRoom(): void {
     const available = row.clientWidth;
-    // That width is rounded, and a row as wide as its content must count as wide enough.
+    // `clientWidth` is rounded, so an exact fit needs a pixel of tolerance.
     const fits = () => widthInUse(row, moreBtn) < available + 1;
     if (available === 0 || fits()) return;
     const leastFirst = items.toSorted((a, b) => priorityOf(a) - priorityOf(b));
@@ -127,7 +127,7 @@ function createLayout(row: HTMLElement, moreBtn: HTMLElement, panel: HTMLElement
   };
 }
 
-/** With margins and gaps: without them the last control would be cut off before any spills. */
+/** Includes margins and gaps, or the last control would be clipped before anything overflows. */
 function widthInUse(row: HTMLElement, moreBtn: HTMLElement): number {
   const shown = [...row.children].filter((item) => item.getClientRects().length > 0);
   const gap = Number.parseFloat(getComputedStyle(row).columnGap) || 0;

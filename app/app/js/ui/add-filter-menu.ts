@@ -1,4 +1,4 @@
-/** The menu that adds conditions to a filter: its dimensions, then a picker for the chosen one. */
+/** The menu that adds filter conditions. It lists the dimensions, then shows a picker for one. */
 
 import { attempt } from "../lib/attempt.ts";
 import { button, h, type Props, setChildren } from "../lib/dom.ts";
@@ -13,7 +13,7 @@ import style from "./add-filter-menu.css?inline";
 import { createPicker, pickerForDim } from "./filter-pickers.ts";
 import { iconBtn } from "./icon-btn.ts";
 
-/** A part of the menu that the caller fills, with controls that act by themselves. */
+/** A section that the caller renders. Its controls apply their own changes. */
 export interface InlineSection {
   id: string;
   label: string;
@@ -23,11 +23,11 @@ export interface InlineSection {
 
 export interface AddFilterMenuOptions {
   filterState: FilterState;
-  /** Where the dimension's own `tree`, and its `options` for tags, are not meant. */
+  /** If not empty, `catTree` overrides a dimension's `tree`, and `allTags` its tag `options`. */
   catTree?: readonly CategoryBranch[];
   allTags?: Iterable<string>;
   inlineSections?: readonly InlineSection[];
-  /** Once, however it closes. */
+  /** Called once when the menu closes, for any reason. */
   onClose?(): void;
 }
 
@@ -39,7 +39,9 @@ export interface AddFilterMenu {
 const PANEL_W: Record<string, number> = { list: 210, tag: 200, amount: 200 };
 const PICKER_W = 240;
 
-/** A press on the anchor leaves the menu open: that is for the anchor's own listener to decide. */
+/**
+ * Opens the menu. A press on the anchor does not close it; the anchor's own listener must do that.
+ */
 export function openAddFilterMenu(
   anchor: HTMLElement | null,
   options: AddFilterMenuOptions,
@@ -100,12 +102,12 @@ export function openAddFilterMenu(
       popover.close();
     }
 
-    /** As in a form, so that the end of a long list need not be reached for it. */
+    /** Enter applies the choice, as in a form, so the user need not tab past a long list. */
     function applyOnEnter(event: KeyboardEvent): void {
       const { key, target } = event;
       if (key !== "Enter" || !(target instanceof HTMLInputElement) || target.type === "text")
         return;
-      // Else the key goes on to press the button that gets the focus back.
+      // Otherwise the same key press would activate the button that gets the focus back.
       event.preventDefault();
       apply();
     }

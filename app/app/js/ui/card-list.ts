@@ -1,4 +1,4 @@
-/** Records in cards, one card for each group. The caller says what stands in each place of a row. */
+/** Shows records in cards, one per group. The caller supplies the content of each part of a row. */
 
 import { button, type Child, classes, h, stop } from "../lib/dom.ts";
 import { keepingFocus } from "../lib/focus.ts";
@@ -9,11 +9,11 @@ import { required } from "../lib/required.ts";
 import { addStyleOnce } from "../lib/style.ts";
 import style from "./card-list.css?inline";
 
-/** Shown as plain text, unless it is null or absent. */
+/** A value that is shown as plain text. Null and undefined show nothing. */
 type Text = string | number | boolean | null;
 
 export interface HeaderFigures {
-  /** How the total has changed, and in which time. */
+  /** `delta` is the change in the total, and `deltaLabel` names the period of that change. */
   delta?: Text;
   deltaLabel?: string;
   total?: Text;
@@ -21,7 +21,7 @@ export interface HeaderFigures {
 }
 
 export interface CardListGroup<Row> extends HeaderFigures {
-  /** By this it is remembered as collapsed. */
+  /** The group's collapsed state is stored under this id. */
   id: string;
   label: string;
   rows?: readonly Row[];
@@ -35,7 +35,7 @@ export interface CardListRow<Row, Group = CardListGroup<Row>> {
     caption?: Text;
     captionAction?: { label: string; onClick?(row: Row, group: Group): void } | null;
   };
-  /** Room for a small chart. */
+  /** This slot has room for a small chart. */
   middle?: Node | null;
   trailing?: { primary?: Text; secondary?: Text };
 }
@@ -43,10 +43,10 @@ export interface CardListRow<Row, Group = CardListGroup<Row>> {
 export interface CardListOptions<Row, Group extends CardListGroup<Row>> {
   groups?: readonly (Group & CardListGroup<Row>)[];
   renderRow?(row: Row, group: Group): CardListRow<Row, Group> | undefined;
-  /** Without it the figures are the group's own fields. */
+  /** Returns the figures for a group's header. By default they are the group's own fields. */
   formatGroupHeader?(group: Group): HeaderFigures | undefined;
   collapsedStorageKey?: string;
-  /** For a double click on a row. */
+  /** Called when a row is double-clicked or activated with the keyboard. */
   onRowActivate?(row: Row, group: Group): void;
   emptyText?: string;
   density?: "comfortable" | "compact";
@@ -58,7 +58,7 @@ export interface CardList<Group> {
   destroy(): void;
 }
 
-/** The list takes the place of all that the host holds. */
+/** Creates the list, replacing all of the host's children. */
 export function createCardList<Row, Group extends CardListGroup<Row> = CardListGroup<Row>>(
   host: Element | null,
   options: CardListOptions<Row, Group> = {},
@@ -82,7 +82,7 @@ export function createCardList<Row, Group extends CardListGroup<Row> = CardListG
   function card(group: Group, startsCollapsed: boolean): HTMLElement {
     const rows = listOf(group.rows).map((record) => row(record, group));
     const body = h("div", { class: "cl-group-body" }, ...rows);
-    // The whole header takes the pointer, and this button the keyboard.
+    // The whole header is clickable. This button is there for keyboard users.
     const chevron = button(
       { class: "cl-group-chev", "data-key": group.id, "aria-label": group.label },
       "›",
@@ -152,11 +152,11 @@ function figuresOf({ delta, deltaLabel, total, deltaKind }: HeaderFigures): Chil
   ];
 }
 
-/** Where the row can be activated, this line is the button by which the keyboard does it. */
+/** If the row can be activated, its first line is a button, so that the keyboard can reach it. */
 function primaryLine(text: string, activate: (() => void) | undefined): HTMLElement {
   const props = { class: "cl-row__info-primary quib-cut" };
   if (!activate) return h("div", props, text);
-  // A click that no pointer made counts no presses.
+  // `detail` is 0 for a click that came from the keyboard.
   return button({ ...props, onclick: ({ detail }) => detail === 0 && activate() }, text);
 }
 
@@ -179,7 +179,7 @@ function emptyState(text = "Nothing to show yet."): HTMLElement {
 }
 
 function rememberCollapsed(key: string, id: string, collapsed: boolean): void {
-  // What cannot be read is not ours to replace.
+  // A stored value that is not valid JSON is left alone instead of being overwritten.
   if (readPref(key) && readJsonPref(key) === undefined) return;
   const stored = readMapPref(key);
   if (collapsed) stored.set(id, true);

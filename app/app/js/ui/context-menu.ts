@@ -1,4 +1,4 @@
-/** A list of commands at a point of the window. The page has one at a time. */
+/** A menu of commands that opens at a point in the window. Only one is open at a time. */
 
 import { attempt } from "../lib/attempt.ts";
 import { classes, h } from "../lib/dom.ts";
@@ -12,16 +12,16 @@ export interface ContextMenuItem {
   onClick?(): void;
   disabled?: boolean;
   destructive?: boolean;
-  /** Makes it a line between rows, and nothing else. */
+  /** Renders the item as a separator and ignores its other fields. */
   divider?: boolean;
 }
 
 export interface ContextMenuOptions {
-  /** The top left corner that is wanted, in the window. */
+  /** The preferred position of the top left corner, in viewport coordinates. */
   x: number;
   y: number;
   items: readonly ContextMenuItem[];
-  /** However it closes. The menu does not put the focus back: only its opener knows where. */
+  /** Called when the menu closes, for any reason. The caller must restore the focus. */
   onClose?(): void;
 }
 
@@ -34,10 +34,10 @@ const WINDOW_MARGIN = 4;
 
 let opened: { el: HTMLElement; listening: AbortController; onClose?(): void } | undefined;
 
-/** `close` closes whichever menu is open by then. */
+/** The returned `close` closes whichever menu is open at that time, which may be a later one. */
 export function openContextMenu(options: ContextMenuOptions): { close(): void } {
   addStyleOnce("ui-context-menu-styles-v1", style);
-  // An `onClose` may have opened yet another.
+  // This loops because an `onClose` callback may open another menu.
   while (opened) close();
 
   const el = h("div", { class: "ui-ctx quib-popover", role: "menu", tabindex: -1 });
@@ -48,7 +48,7 @@ export function openContextMenu(options: ContextMenuOptions): { close(): void } 
   }
   el.addEventListener("mousedown", (event) => event.preventDefault());
   el.addEventListener("contextmenu", (event) => event.preventDefault());
-  // Left open after Tab, it would take a blank that is typed elsewhere for its own.
+  // If the menu stayed open after Tab, it would intercept a Space typed elsewhere.
   el.addEventListener("focusout", ({ relatedTarget }) => relatedTarget && close());
   document.body.append(el);
   place(el, options);
@@ -124,7 +124,7 @@ function place(el: HTMLElement, { x, y }: ContextMenuOptions): void {
   el.style.setProperty("--ui-ctx-y", `${inside(y, height, window.innerHeight)}px`);
 }
 
-/** Where the menu begins along one axis: as wanted, unless it would end beyond the window. */
+/** Returns the menu's position on one axis, moved back if the menu would overflow the window. */
 function inside(wanted: number, size: number, room: number): number {
   const start = Number.isFinite(wanted) ? wanted : 0;
   const last = room - size - WINDOW_MARGIN;

@@ -1,4 +1,4 @@
-/** A calendar button under which a list's stretch of time is chosen. It filters nothing itself. */
+/** A calendar button that opens a date range picker. The caller does the filtering. */
 
 import { attempt } from "../lib/attempt.ts";
 import { button, classes, h, type Props, setChildren } from "../lib/dom.ts";
@@ -16,16 +16,16 @@ export type DatePreset = "30d" | "ytd" | "6m" | "1y" | "all";
 export type DateFilter =
   | { type: "preset"; value: DatePreset }
   | { type: "year"; year: number }
-  /** The months of one year, both ends included; January is 0. */
+  /** A range of months within one year, including both ends. January is 0. */
   | { type: "range"; year: number; from: number; to: number };
 
 export interface DateRangePickerOptions {
   initial?: DateFilter | null;
-  /** The years to offer, each once. */
+  /** Returns the years to offer, without duplicates. */
   getYears?(): readonly number[] | undefined;
-  /** For the user's choices, not for `setValue`. */
+  /** Called when the user picks a range. `setValue` does not call it. */
   onChange?(value: DateFilter): void;
-  /** The months first shown are of its year, unless `initial` has one. */
+  /** The month grid starts at this date's year, unless `initial` has a year. */
   now?: Date;
   title?: string;
 }
@@ -61,7 +61,7 @@ export function createDateRangePicker(
 
   let value = copyOf(options.initial);
   let gridYear = yearOf(value) ?? now.getFullYear();
-  /** The first month of a range whose second is still to be chosen. */
+  /** The month that the user clicked first, while the other end of the range is still open. */
   let anchor: number | undefined;
 
   const trigger = iconBtn("calendar-1", title, () => popover.toggle());
@@ -117,7 +117,7 @@ export function createDateRangePicker(
     renderMonths();
   }
 
-  /** Apart from the rest, for which the caller goes through all its rows to find their years. */
+  /** This is separate from `render` because `getYears` may scan all of the caller's rows. */
   function renderMonths(): void {
     yearLabel.textContent = String(gridYear);
     hint.textContent =
@@ -189,7 +189,7 @@ export function createDateRangePicker(
   };
 }
 
-/** "YTD", "2025", "Mar 2025", "Jan–Mar 2025"; "All" for what is none of these. */
+/** Returns a label such as "YTD", "2025" or "Jan–Mar 2025", or "All" for an invalid filter. */
 export function formatDateFilterLabel(filter?: DateFilter | null): string {
   const year = filter && yearOf(filter);
   if (filter?.type === "year" && year) return String(year);
@@ -201,7 +201,7 @@ export function formatDateFilterLabel(filter?: DateFilter | null): string {
   return PRESETS.find(({ id }) => id === preset)?.label ?? "All";
 }
 
-/** It may have been read from storage, and be anything. */
+/** The filter may come from storage, so anything but an object falls back to "all". */
 function copyOf(filter: DateFilter | null | undefined): DateFilter {
   return filter && typeof filter === "object" ? { ...filter } : { type: "preset", value: "all" };
 }

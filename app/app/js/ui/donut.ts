@@ -1,4 +1,4 @@
-/** A ring of wedges with its total in the middle. */
+/** A donut chart with its total in the middle. */
 
 import { classes, h, svg } from "../lib/dom.ts";
 import { clickOnPress } from "../lib/focus.ts";
@@ -7,10 +7,10 @@ import { fmtCompact, type PivotRow, type PivotSide } from "./pivot.ts";
 export interface DonutOptions extends PivotSide {
   label: string;
   section: string;
-  /** In pixels. */
+  /** The width and height in pixels. */
   size: number;
   colorOf(row: PivotRow): string;
-  /** Where the wedges have one colour: each is paler than the one before. */
+  /** Makes each wedge paler than the previous one, for wedges that share a colour. */
   fades?: boolean;
   onActivate(row: PivotRow): void;
 }
@@ -20,7 +20,10 @@ const CENTRE = 50;
 const OUTER = 44;
 const INNER = OUTER - (OUTER * 38) / 100;
 const UP = -Math.PI / 2;
-/** As angles: a wedge that its outline would cover, and the largest one whose ends are apart. */
+/**
+ * Both angles are in radians. A wedge below `THIN` would be hidden by its own outline, and one
+ * above `NEARLY_WHOLE` would have ends that coincide.
+ */
 const THIN = 0.03;
 const NEARLY_WHOLE = 2 * Math.PI - 0.001;
 
@@ -33,7 +36,7 @@ export function createDonut(options: DonutOptions): HTMLElement {
       viewBox: "0 0 100 100",
       width: size,
       height: size,
-      // Not an image, in which a screen reader would look for no buttons.
+      // The role is not "img", because that would hide the wedge buttons from screen readers.
       role: "group",
       "aria-label": `${label} breakdown`,
     },
@@ -48,7 +51,10 @@ export function createDonut(options: DonutOptions): HTMLElement {
   return h("div", { class: "pc-pie-wrap" }, drawing);
 }
 
-/** The outline of a wedge from one angle clockwise to the other; without an inner radius, of a pie. */
+/**
+ * Returns the SVG path of a wedge from angle `a1` clockwise to `a2`. With an inner radius of 0 it
+ * is a pie slice.
+ */
 export function arcPath(
   cx: number,
   cy: number,
@@ -100,7 +106,7 @@ function wedge(
       "fill-opacity": opacity !== 1 && opacity,
       "data-section": options.section,
       role: "button",
-      // There may be thousands of thin ones, and each has its row in the legend.
+      // Tab skips thin wedges: there may be thousands, and each has a row in the legend.
       tabindex: isThin ? -1 : 0,
       "data-key": label,
       "aria-label": label,
@@ -111,7 +117,7 @@ function wedge(
   );
 }
 
-/** A long name is squeezed into the hole: over the wedges it could not be read. */
+/** Squeezes a long label into the hole, because it would be unreadable over the wedges. */
 function fitted(label: string): Record<string, string | number> {
   return label.length > 8 ? { textLength: 48, lengthAdjust: "spacingAndGlyphs" } : {};
 }

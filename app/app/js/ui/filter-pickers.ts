@@ -8,9 +8,9 @@ import type { CategoryBranch, Condition, DimInfo, PickerKind } from "../table/pr
 
 export interface Picker {
   body: HTMLElement[];
-  /** What takes the focus when the picker shows. */
+  /** The element that gets the focus when the picker is shown. */
   field?: HTMLElement;
-  /** The conditions that the picks make; undefined while there is nothing to apply. */
+  /** Returns the conditions that the user has picked, or undefined if there is nothing to apply. */
   conditions(negated: boolean): Condition[] | undefined;
 }
 
@@ -32,7 +32,7 @@ export function pickerForDim({ picker, type }: DimInfo): PickerKind {
   return picker ?? KINDS[type ?? ""] ?? "text";
 }
 
-/** Where a list would have nothing to tick, values are typed. */
+/** Creates the dimension's picker. Falls back to the text picker if a list would be empty. */
 export function createPicker(context: PickerContext): Picker {
   const pickers: Record<string, (context: PickerContext) => Picker | undefined> = {
     category: categoryPicker,
@@ -101,16 +101,21 @@ function among(dim: string, choices: Choice[], negated: boolean): Condition[] | 
   return value.length > 0 ? [{ dim, op: negated ? "nin" : "in", value }] : undefined;
 }
 
-/** One row of a check list. The list knows it again by identity, so labels may repeat. */
+/** One row of a check list. Choices are compared by identity, so labels may repeat. */
 interface Choice {
-  /** In its own kind: a number that is turned into text would match no row. */
+  /**
+   * The value keeps its original type, because a number turned into a string would match no row.
+   */
   value: unknown;
   label: string;
   color?: string;
   isSub?: boolean;
 }
 
-/** With a placeholder it has a search field. `ticked` keeps the order in which rows were ticked. */
+/**
+ * Builds a check list, with a search field if `placeholder` is given. `ticked` keeps the order in
+ * which rows were ticked.
+ */
 function checkList(
   placeholder: string | undefined,
   choicesFor: (matches: (text: string) => boolean) => Choice[],
@@ -202,7 +207,7 @@ const AMOUNT_OPS = [
 
 type AmountOp = (typeof AMOUNT_OPS)[number][0];
 
-/** Amounts are sizes here: a dimension of signed amounts gives the filter their absolute value. */
+/** Accepts no negative amounts, so a dimension of signed amounts must filter on absolute values. */
 function amountPicker({ name }: PickerContext): Picker {
   const operators = h("div");
   const inputs = h("div", { class: "afm-amt-inputs" });

@@ -1,9 +1,12 @@
-/** The page's round button with a glyph; its look is in css/05-icon-btn.css. */
+/** The round icon button. Its styles are in css/05-icon-btn.css. */
 
 import { button, type Props } from "../lib/dom.ts";
 import { type IconSource, renderIcon } from "../lib/icons.ts";
 
-/** `title` is its name and its tooltip. The caller mounts it and has the glyph drawn. */
+/**
+ * `title` is the button's accessible name and tooltip. The caller must mount the button and call
+ * `drawIcons`.
+ */
 export function iconBtn(
   iconName: IconSource | undefined,
   title: string | undefined,
@@ -14,7 +17,7 @@ export function iconBtn(
   return renderIcon(el, iconName);
 }
 
-/** For a control that shows no words: one text for its tooltip and for the screen reader. */
+/** Returns the attributes that give an icon-only control its tooltip and accessible name. */
 export function named(name: string | undefined): Props {
   return { "data-tip": name || null, "aria-label": name || null };
 }

@@ -1,4 +1,4 @@
-/** The frame of a page, from one place. The other widgets are imported from their own modules. */
+/** Re-exports the widgets that frame a page. Import the others from their own modules. */
 
 export { createMdViewer, renderMarkdown } from "./md-viewer/md-viewer.ts";
 export { createSidebar, normalizeSection, parseShortcut } from "./sidebar.ts";

@@ -1,4 +1,7 @@
-/** Two buttons that step through the pages of a list. The caller turns the page, and tells the pager. */
+/**
+ * Two buttons that step through the pages of a list. The caller changes the page in `onPrev` and
+ * `onNext`, then calls `setState`.
+ */
 
 import { h } from "../lib/dom.ts";
 import { drawIcons } from "../lib/icons.ts";
@@ -8,10 +11,10 @@ import { iconBtn } from "./icon-btn.ts";
 import style from "./pager.css?inline";
 
 export interface PagerState {
-  /** From 0. */
+  /** The zero-based index of the current page. */
   page: number;
   totalPages: number;
-  /** Where the page stands: "1–25 of 1,203". */
+  /** The text between the buttons, such as "1–25 of 1,203". */
   info?: string;
 }
 
@@ -52,7 +55,7 @@ export function createPager(host: Element | null, options: PagerOptions = {}): P
     next.disabled = state.page >= state.totalPages - 1;
     text.textContent = state.info ?? "";
     el.classList.toggle("is-hidden", state.totalPages <= 1);
-    // At either end the button that was pressed can hold the focus no longer.
+    // On the first or last page the pressed button becomes disabled and would lose the focus.
     if ([previous, next].some((button) => button === focused && button.disabled)) el.focus();
   }
 

@@ -1,4 +1,4 @@
-/** What the spending breakdown shows for one dimension: its sections, their rows and the net line. */
+/** Renders the spending breakdown for one dimension: its sections, their rows and the net line. */
 
 import { button, type Child, classes, h } from "../lib/dom.ts";
 import { lazyImage } from "../lib/icons.ts";
@@ -13,7 +13,7 @@ import {
   type PivotTransaction,
 } from "./pivot.ts";
 
-/** The group that the user chose; with `sub`, a subcategory of the category `key`. */
+/** The group that the user chose. If `sub` is set, it is a subcategory of the category `key`. */
 export interface FilterRequest {
   dim: string;
   key: string;
@@ -28,7 +28,7 @@ export interface Breakdown {
   subPivots: number;
   colorFor(key: string, dim: string): string;
   iconFor(key: string, dim: string): string | undefined;
-  /** What the user has folded away or unfolded, by names that only this module makes. */
+  /** The parts that the user has collapsed or expanded. The names are opaque to the caller. */
   toggled: ReadonlySet<string>;
   onToggle(name: string): void;
   onChoose(request: FilterRequest): void;
@@ -79,7 +79,7 @@ function section(name: Section, side: PivotSide, view: Breakdown): Child {
   }
   if (firstOfRest) {
     const text = showsAll ? "Show less" : `Show ${side.rows.length - view.topN} more…`;
-    // Under that row's key, the focus goes on to the first row that the button brings.
+    // The button shares the first hidden row's key, so the focus moves to that row on expanding.
     const props = { class: "pc-show-more", "data-key": look.keyOf(firstOfRest) };
     el.append(button({ ...props, onclick: () => view.onToggle(toggle) }, text));
   }
@@ -127,10 +127,10 @@ function foldingHeader(className: string, toggle: string, view: Breakdown) {
 }
 
 interface RowLook {
-  /** The rows of a category's own breakdown have none. */
+  /** Subcategory rows have no section. */
   section?: Section;
   hasBar: boolean;
-  /** By which the focus finds the row again. */
+  /** Returns the row's `data-key`, which restores the focus after a render. */
   keyOf(row: PivotRow): string;
   colorOf(row: PivotRow): string;
   iconOf(row: PivotRow): string | undefined;

@@ -39,19 +39,19 @@ export interface EmptyState {
 export interface PivotChartOptions {
   dims?: readonly PivotDim[];
   initialDim?: string;
-  /** Asked at every drawing; without it, `txns` is read. */
+  /** Called on every render. If it is omitted, `txns` is used. */
   getTxns?(): readonly PivotTransaction[] | null | undefined;
   txns?: readonly PivotTransaction[];
-  /** A group that is given none is grey. */
+  /** Returns a group's colour. A group without one is grey. */
   colorFor?(key: string, dim: string): string | undefined;
-  /** The name of a file under `iconBaseUrl`, without ".svg". Subcategories ask as "sub". */
+  /** Returns a file name under `iconBaseUrl`, without ".svg". For subcategories `dim` is "sub". */
   iconSlugFor?(key: string, dim: string): string | null | undefined;
   iconBaseUrl?: string;
   onFilterAdd?(request: FilterRequest): void;
   emptyStateFor?(dim: string): EmptyState | undefined;
-  /** The rows of a section before "Show N more…". */
+  /** How many rows a section shows before "Show N more…". */
   topN?: number;
-  /** How many of the largest expenses show their subcategories, under the dimension `subPivotDim`. */
+  /** How many of the largest expenses show their subcategories while `subPivotDim` is active. */
   subPivotTopN?: number;
   subPivotDim?: string;
   closeOnFilterAdd?: boolean;
@@ -66,7 +66,7 @@ export interface PivotChart {
   trigger: HTMLButtonElement;
   open(): void;
   close(): void;
-  /** Draws it anew if it is open: it does not watch the transactions. */
+  /** Re-renders the chart if it is open. Call it when the transactions change. */
   refresh(): void;
   setDim(id: string): void;
   getDim(): string;

@@ -1,9 +1,9 @@
-/** Payments added up by category, merchant or tag, with money in and money out apart. */
+/** Totals transactions by category, merchant or tag, keeping income and expenses separate. */
 
 import { listOf } from "../lib/lists.ts";
 import { formatMoney, numberOf } from "../lib/money.ts";
 
-/** What is read of a transaction. */
+/** The fields of a transaction that the breakdown reads. */
 export interface PivotTransaction {
   amount?: number | string | null;
   cat?: string;
@@ -16,15 +16,15 @@ export interface PivotTransaction {
 export interface PivotRow {
   key: string;
   label: string;
-  /** Without its sign, and never 0. */
+  /** The amount is always greater than 0, for expenses too. */
   amount: number;
   count: number;
-  /** Of the total of its side, not rounded. */
+  /** The row's share of its side's total, from 0 to 100 and not rounded. */
   percent: number;
 }
 
 export interface PivotSide {
-  /** The largest first; equal ones in the order in which they were met. */
+  /** The rows are sorted largest first. Ties keep the order of the input. */
   rows: PivotRow[];
   total: number;
 }
@@ -52,7 +52,9 @@ export function merchantOf(tx: PivotTransaction): string {
   return tx.desc || tx.raw || "Unknown";
 }
 
-/** The groups of "merchant" or "tag" that the transaction is in; for any other dimension its category. */
+/**
+ * Returns the transaction's groups: its merchant, its tags or, for any other `dim`, its category.
+ */
 export function keysFor(tx: PivotTransaction, dim: string): string[] {
   if (dim === "merchant") return [merchantOf(tx)];
   if (dim !== "tag") return [categoryOf(tx)];
@@ -60,7 +62,7 @@ export function keysFor(tx: PivotTransaction, dim: string): string[] {
   return tags.length > 0 ? tags : ["Untagged"];
 }
 
-/** A transaction with several tags counts whole under each of them, in the total too. */
+/** A transaction with several tags counts in full under each tag, and as often in the total. */
 export function buildSections(txns: readonly PivotTransaction[], dim: string): PivotSections {
   const income = addUp(txns, (tx) => (isCredit(tx) ? keysFor(tx, dim) : []));
   const expense = addUp(txns, (tx) => (isCredit(tx) ? [] : keysFor(tx, dim)));
@@ -72,12 +74,12 @@ export function buildSections(txns: readonly PivotTransaction[], dim: string): P
   };
 }
 
-/** The expenses of one category, by subcategory. */
+/** Totals the expenses of one category by subcategory. */
 export function buildSubRows(txns: readonly PivotTransaction[], cat: string): PivotSide {
   return addUp(txns, (tx) => (!isCredit(tx) && categoryOf(tx) === cat ? [subcategoryOf(tx)] : []));
 }
 
-/** "$42", "$3K", without a sign. */
+/** Formats an amount compactly and without a sign: "$42", "$3K". */
 export function fmtCompact(value: unknown): string {
   return formatMoney(numberOf(value), { sign: "none", form: "compact" });
 }

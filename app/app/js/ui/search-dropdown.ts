@@ -1,4 +1,4 @@
-/** The suggestions under an empty search field. The focus stays in the field all the while. */
+/** Shows suggestions under an empty search field. The focus stays in the field. */
 
 import { h } from "../lib/dom.ts";
 import { listOf } from "../lib/lists.ts";
@@ -10,18 +10,18 @@ export interface DropdownSection {
 }
 
 export interface DropdownItem {
-  /** What it puts into the field. */
+  /** The text that picking this item puts into the field. An item without one is not shown. */
   value?: string;
   label?: string;
   hint?: string;
 }
 
 export interface SearchDropdown {
-  /** It stays closed where there is nothing to suggest. */
+  /** Shows the suggestions, or stays closed if there are none. */
   open(sections: readonly DropdownSection[] | undefined): void;
   close(): void;
   isOpen(): boolean;
-  /** Whether the key was the dropdown's: an arrow, or Enter on a highlighted row. */
+  /** Handles Up, Down, and Enter on a highlighted row. Returns true if it handled the key. */
   takeKey(event: KeyboardEvent): boolean;
 }
 
@@ -41,7 +41,7 @@ export function createSearchDropdown(
     role: "listbox",
     "aria-label": "Suggestions",
     "data-testid": "search-dropdown",
-    // A press on its scrollbar would take the focus, and so close it.
+    // A press on the scrollbar would otherwise blur the field and close the dropdown.
     onmousedown: (event) => event.preventDefault(),
   });
   let rows: HTMLElement[] = [];

@@ -1,4 +1,4 @@
-/** The search field: a pill that can shrink to its glyph. Its look is in css/06-search-input.css. */
+/** A search field that can collapse to its icon. Its styles are in css/06-search-input.css. */
 
 import { attempt } from "../lib/attempt.ts";
 import { button, classes, h, stop } from "../lib/dom.ts";
@@ -12,17 +12,17 @@ export type { DropdownSection } from "./search-dropdown.ts";
 export interface SearchInputOptions {
   placeholder?: string;
   /**
-   * "auto": once the user has expanded it from its glyph, it collapses again when left empty.
-   * "collapsed": starts as its glyph. "expanded": only `setCollapsed` collapses it.
+   * With "auto", a field that the user has expanded collapses again when it loses the focus while
+   * empty. With "collapsed", it starts as its icon. With "expanded", it never collapses by itself.
    */
   initialMode?: "auto" | "expanded" | "collapsed";
-  /** For every change of the text, by `setValue` too. */
+  /** Called whenever the text changes, including through `setValue`. */
   onInput?(value: string): void;
   onClear?(): void;
   onEnter?(value: string): void;
   onFocus?(): void;
   onBlur?(): void;
-  /** What to suggest when the empty field gets the focus. */
+  /** Returns the suggestions to show when the empty field gets the focus. */
   getDropdownItems?(): readonly DropdownSection[] | undefined;
   inputId?: string;
   inputTestId?: string;
@@ -36,7 +36,7 @@ export interface SearchInput {
   input: HTMLInputElement;
   setCollapsed(collapsed: boolean): void;
   isCollapsed(): boolean;
-  /** Raises the field's own input event. */
+  /** Sets the text and dispatches an input event, so `onInput` is called. */
   setValue(value: string | number | null | undefined): void;
   value(): string;
   focus(): void;
@@ -85,7 +85,7 @@ export function createSearchInput(
   host.append(el);
   drawIcons(el);
 
-  // The class is the state: an adaptive toolbar sets it too.
+  // The state lives in the class, because an adaptive toolbar sets it too.
   function isCollapsed(): boolean {
     return el.classList.contains("is-collapsed");
   }
@@ -159,7 +159,9 @@ export function createSearchInput(
     }
   }
 
-  /** Each Escape undoes one thing: the suggestions, the text, the field. */
+  /**
+   * Each Escape takes one step: it closes the suggestions, clears the text or collapses the field.
+   */
   function stepBack(): void {
     if (dropdown?.isOpen()) {
       dropdown.close();

@@ -1,11 +1,11 @@
-/** Shortcuts as they are written, "⌘1" or "ctrl+shift+k", and the key presses that match them. */
+/** Parses shortcuts such as "⌘1" or "ctrl+shift+k" and matches key presses against them. */
 
 export interface Shortcut {
   meta: boolean;
   ctrl: boolean;
   shift: boolean;
   alt: boolean;
-  /** In lower case. */
+  /** The key's name in lower case. */
   key: string;
 }
 
@@ -16,7 +16,7 @@ const MODIFIERS = [
   ["alt", "⌥", ["alt", "opt", "option"]],
 ] as const;
 
-/** Null where the text names no key. */
+/** Returns null if the text is empty or names only modifiers. */
 export function parseShortcut(text: string | null | undefined): Shortcut | null {
   const [, glyphs = "", rest = ""] = /^([⌘⌃⇧⌥]*)(.*)$/s.exec(text ?? "") ?? [];
   const shortcut = { meta: false, ctrl: false, shift: false, alt: false, key: "" };

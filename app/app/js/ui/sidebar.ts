@@ -1,6 +1,6 @@
 /**
- * The page's column of sections, as a rail of glyphs or a list, with a pane for each beside it if
- * wanted. It knows nothing of routes: the caller hears what was chosen.
+ * The sidebar shows sections as a rail of icons or as a list, optionally with a pane for each. It
+ * knows nothing of routes and reports the chosen section through callbacks.
  */
 
 import { attempt } from "../lib/attempt.ts";
@@ -27,12 +27,12 @@ export interface SectionDefinition {
   icon?: IconSource;
   label?: string;
   shortcut?: string;
-  /** In a list, sections of one group in a row stand under its name. */
+  /** In the list layout, consecutive sections of the same group appear under this heading. */
   group?: string;
   onSelect?(id: string, info: Activation): void;
   pane?: Exclude<SlotContent, Node>;
   disabled?: boolean;
-  /** Choosing it only calls its `onSelect`, and the active section stays. */
+  /** Choosing a transient section calls its `onSelect` but does not make it active. */
   transient?: boolean;
 }
 
@@ -49,18 +49,18 @@ export interface SidebarConfig {
   layout?: "rail" | "list";
   activeSection?: string;
   initialCollapsed?: boolean;
-  /** Under the glyphs of a rail. */
+  /** Shows labels under the icons in the rail layout. */
   showLabels?: boolean;
   /** False leaves the panes out. */
   showIsland?: boolean;
-  /** Collapsed, it unfolds over the page under the pointer; its host must be positioned for that. */
+  /** Expands a collapsed sidebar over the page on hover. The host must be a positioned element. */
   peekOnHover?: boolean | (() => boolean);
   logo?: { top?: SlotContent; bottom?: SlotContent };
   className?: string;
   ariaLabel?: string;
   onChange?(id: string, info: Activation): void;
   onCollapseChange?(collapsed: boolean): void;
-  /** Where the caller has the glyphs drawn. */
+  /** Called after the sidebar is mounted, so that the caller can draw the icons. */
   onIconsReady?(root: HTMLElement): void;
 }
 
@@ -77,7 +77,7 @@ export interface Sidebar {
   destroy(): void;
 }
 
-/** Tells the footer's sections from the others in an error's message. */
+/** Error messages number the footer's sections from here, to tell them from the others. */
 const FOOTER_INDEX = 1000;
 const PEEK_LINGERS = 120;
 const PANE_ERROR = "ui-sidebar pane render error";
@@ -108,7 +108,7 @@ export function createSidebar(host: Element | null, config: SidebarConfig = {}):
       isList && groupHeading(section, list[index - 1]),
       buttons.get(section.id),
     ]);
-  // The root is the landmark; a screen reader would announce this as a second one.
+  // The root is already a navigation landmark, so role "none" avoids announcing a second one.
   const rail = h(
     "nav",
     { class: "ui-sidebar__rail", role: "none" },
@@ -185,7 +185,7 @@ export function createSidebar(host: Element | null, config: SidebarConfig = {}):
   };
 }
 
-/** `index` only serves the message for a section without an id. */
+/** Fills in a section's defaults. Throws if it has no id; `index` appears in that message. */
 export function normalizeSection(section: SectionDefinition, index = 0): Section {
   const id = idOf(section, "Section", index);
   const { onSelect, pane } = section;

@@ -1,13 +1,16 @@
-/** The places in a widget that its caller fills. */
+/** Helpers for slots, the parts of a widget that its caller fills. */
 
 import { attempt } from "../lib/attempt.ts";
 import { isPresent } from "../lib/records.ts";
 import { required } from "../lib/required.ts";
 
-/** A text is markup here, so it must never come from a statement or a note. */
+/** A string is inserted as HTML, so it must never come from a statement or a note. */
 export type SlotContent = string | Node | ((slot: HTMLElement) => void);
 
-/** Replaces what the slot holds. A function that throws leaves what it had built, and the `report`. */
+/**
+ * Replaces the slot's content and returns the slot. If a content function throws, what it has built
+ * so far stays, and the error is logged under `report` if that is given.
+ */
 export function fillSlot(
   slot: HTMLElement,
   content: SlotContent | null | undefined,
@@ -20,7 +23,10 @@ export function fillSlot(
   return slot;
 }
 
-/** The id of a place that the caller describes, as text. `kind` and `index` serve the messages. */
+/**
+ * Returns the definition's id as a string, or throws if it has none. `kind` and `index` appear in
+ * the error message.
+ */
 export function idOf(definition: { id: string | number }, kind: string, index: number): string {
   required(definition && typeof definition === "object", `${kind} must be an object`);
   const { id } = definition;

@@ -1,4 +1,7 @@
-/** A bar between two areas that sets the size of one: by a drag, the arrow keys, or a double click. */
+/**
+ * A bar between two areas that resizes one of them by dragging or with the arrow keys. A double
+ * click resets the size.
+ */
 
 import { attempt } from "../lib/attempt.ts";
 import { clamp } from "../lib/clamp.ts";
@@ -11,32 +14,35 @@ import style from "./splitter.css?inline";
 export { clamp as clampSize } from "../lib/clamp.ts";
 
 export interface SplitterConfig {
-  /** Of the bar: a vertical one sets a width, a horizontal one a height. */
+  /** A vertical bar sets a width, and a horizontal bar sets a height. */
   orientation?: "vertical" | "horizontal";
   min?: number | null;
   max?: number | null;
-  /** Where no size is stored. */
+  /** The starting size if none is stored. */
   initial?: number | null;
-  /** For a double click; else `initial`, else the middle of the range. */
+  /** The size that a double click restores. Defaults to `initial`, then to the range's middle. */
   resetSize?: number | null;
   persistKey?: string;
   /** The element that gets the size. */
   target?: HTMLElement;
-  /** A style variable that gets it, on `cssVarScope` or else the root. */
+  /** A CSS variable that gets the size. It is set on `cssVarScope`, by default the root element. */
   cssVar?: string;
   cssVarScope?: HTMLElement;
-  /** For every size, the first too. */
+  /** Called whenever the size is set, including the initial size. */
   onResize?(size: number): void;
-  /** When the user has done. */
+  /** Called at the end of a drag, after an arrow key and after a reset. */
   onCommit?(size: number): void;
-  /** A drag below this sizes nothing: it is reported, once, and once more on the way back. */
+  /**
+   * Dragging below this size stops resizing and calls `onCollapseChange(true)`. Dragging back calls
+   * it with false. The threshold has no effect without that callback.
+   */
   collapseThreshold?: number;
   onCollapseChange?(collapsed: boolean): void;
   className?: string;
 }
 
 export interface Splitter {
-  /** For the caller to put between the areas. */
+  /** The caller inserts this element between the two areas. */
   el: HTMLElement;
   getSize(): number;
   setSize(size: number): void;

@@ -1,6 +1,6 @@
 /**
- * The line above a table: figures at the left; at the right the caller's controls, the filter's
- * chips and buttons, and the pager, which spill into a panel where the line is too short.
+ * The toolbar above a table. Statistics are on the left. On the right are the caller's controls,
+ * the filter's chips and buttons, and the pager, which overflow into a panel if space runs out.
  */
 
 import { h } from "../lib/dom.ts";
@@ -19,20 +19,20 @@ export { iconBtn } from "./icon-btn.ts";
 
 export interface TableToolbarOptions<Row> {
   filterState: FilterState<Row>;
-  /** Each gets its button, to open a menu under. */
+  /** Both callbacks receive the clicked button, so that they can open a menu under it. */
   onAddFilter?(button: HTMLButtonElement, filterState: FilterState<Row>): void;
   onOpenHistory?(button: HTMLButtonElement, filterState: FilterState<Row>): void;
-  /** An element of the caller's, to be the place of the figures. */
+  /** An element to use for the statistics instead of a new one. */
   statsMount?: HTMLElement;
 }
 
 export interface TableToolbar {
   el: HTMLElement;
   statsEl: HTMLElement;
-  /** For the caller's controls, which the caller destroys as well. */
+  /** The caller mounts its own controls here and must destroy them itself. */
   trailingEl: HTMLElement;
   pagerEl: HTMLElement;
-  /** A text is markup here, so it must never come from a statement or a note. */
+  /** A string is inserted as HTML, so it must never come from a statement or a note. */
   setStats(content?: string | Node | null): void;
   refreshLayout(): void;
   destroy(): void;
@@ -64,7 +64,8 @@ export function createTableToolbar<Row>(
   statsEl.classList.add("tv-toolbar__stats");
   const el = host.appendChild(h("div", { class: "tv-toolbar" }, statsEl, cluster));
 
-  // With the buttons that the caller adds meanwhile, and before any of them is spilled.
+  // Waiting a frame includes the buttons that the caller is about to add. This callback runs before
+  // the first layout, which may move some of them into the overflow panel.
   const drawing = requestAnimationFrame(() => drawIcons(cluster));
   const bar = createFilterBar(chips, { filterState, showMode: false });
   const adaptive = attachAdaptiveToolbar(cluster, {
@@ -75,8 +76,8 @@ export function createTableToolbar<Row>(
   const unsubscribe = filterState.on("change", markChips);
   markChips();
 
-  // The cluster's own size tells too little: once it has spilled it stays as it is when the line
-  // grows, and once it is full, when a control does.
+  // Observing the cluster alone is not enough. Once controls have overflowed, it does not grow with
+  // the toolbar, and once it is full, it does not grow with its controls.
   const sizeObserver = new ResizeObserver(measure);
   const slotObserver = new MutationObserver(measure);
   sizeObserver.observe(el);
@@ -86,9 +87,9 @@ export function createTableToolbar<Row>(
   }
 
   function measure(changes: { target: Node }[]): void {
-    // The figures take what the controls leave, so they change nothing for those.
+    // The statistics only fill the leftover space, so their changes need no new layout.
     if (changes.some(({ target }) => target !== statsEl)) adaptive.refresh();
-    // Figures that are cut off are scrolled to with the arrow keys.
+    // Clipped statistics become focusable, so that the arrow keys can scroll them.
     requestAnimationFrame(() => {
       statsEl.tabIndex = statsEl.scrollWidth > statsEl.clientWidth ? 0 : -1;
     });
@@ -123,7 +124,7 @@ export function createTableToolbar<Row>(
   };
 }
 
-/** The higher it is, the later the control spills. */
+/** Controls with a higher priority move into the overflow panel later. */
 function withPriority(control: HTMLElement, priority: number): HTMLElement {
   control.dataset.toolbarPriority = String(priority);
   return control;

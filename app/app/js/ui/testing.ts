@@ -1,10 +1,13 @@
-/** What the widgets' tests share: a place on the page, ways to look at it, and a real pointer. */
+/** Test helpers for widgets: a host element, DOM queries and real mouse input. */
 
 import { expect, onTestFinished, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { h } from "../lib/dom.ts";
 
-/** A host of that style. When the test ends it goes, with whatever came onto the body since. */
+/**
+ * Adds a host element to the body. When the test ends, it and everything added to the body since
+ * are removed, and timers, mocks and local storage are reset.
+ */
 export function stage(style = "width: 600px"): HTMLElement {
   const before = new Set(document.body.children);
   onTestFinished(() => {
@@ -16,7 +19,7 @@ export function stage(style = "width: 600px"): HTMLElement {
   return document.body.appendChild(h("div", { style }));
 }
 
-/** The widget, which is destroyed or closed when the test ends. */
+/** Returns the widget, and destroys or closes it when the test ends. */
 export function untilTheEnd<T extends { destroy(): void } | { close(): void }>(widget: T): T {
   onTestFinished(() => ("destroy" in widget ? widget.destroy() : widget.close()));
   return widget;
@@ -51,12 +54,12 @@ export async function expectGone(selector: string): Promise<void> {
   await expect.poll(() => all(selector)).toEqual([]);
 }
 
-/** Resolves when what was asked for the next frame has run, and what that asked for in turn. */
+/** Waits three frames, so that pending frame callbacks and those that they schedule have run. */
 export async function frames(): Promise<void> {
   for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
 }
 
-/** What goes to the console's error stream from now on. */
+/** Silences `console.error` and returns a list that collects the first argument of each call. */
 export function loggedErrors(): unknown[] {
   const reports: unknown[] = [];
   vi.spyOn(console, "error").mockImplementation((report) => void reports.push(report));
@@ -67,7 +70,7 @@ export function fail(): never {
   throw new Error("Failed on purpose");
 }
 
-/** Presses the mouse on the middle of the element; the moves are counted from there. */
+/** Presses the mouse on the element's centre. `moveBy` offsets are relative to that point. */
 export async function grab(element: Element) {
   const { x, y, width, height } = box(element);
   const start = { x: x + width / 2, y: y + height / 2 };

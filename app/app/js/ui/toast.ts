@@ -1,11 +1,11 @@
-/** Short notices at the top right of the window, which go by themselves or at a click. */
+/** Short notices at the top right of the window, which close after a delay or on a click. */
 
 import { h } from "../lib/dom.ts";
 import { addStyleOnce } from "../lib/style.ts";
 
 export interface ToastOptions {
   type?: "info" | "success" | "error";
-  /** In milliseconds; with 0 or less it stays until it is clicked or dismissed. */
+  /** The time in milliseconds. With 0 or less, the toast stays until it is clicked or dismissed. */
   duration?: number;
 }
 
@@ -20,7 +20,7 @@ declare global {
 }
 
 const DEFAULT_DURATION = 3500;
-/** A little longer than the fading. */
+/** This is slightly longer than the fade-out. */
 const REMOVE_AFTER = 200;
 const STACK_ID = "quib-toast-stack";
 
@@ -66,7 +66,7 @@ const STYLE = `
 globalThis.Quib ??= {};
 globalThis.Quib.showToast = showToast;
 
-/** Shows the message below those that are there. Undefined where there is no page to show it on. */
+/** Shows the message below any other toasts. Returns undefined if there is no document body. */
 export function showToast(message: string, options: ToastOptions = {}): Toast | undefined {
   if (!globalThis.document?.body) return undefined;
   const type = options.type ?? "info";
@@ -77,7 +77,7 @@ export function showToast(message: string, options: ToastOptions = {}): Toast | 
   const toast = h("div", props, message);
   stack().append(toast);
   const entering = requestAnimationFrame(() => {
-    // The transition needs a state to start from, and the browser has not worked it out yet.
+    // Forces a layout, so that the transition has a state to start from.
     toast.getBoundingClientRect();
     toast.classList.add("is-visible");
   });
@@ -93,7 +93,7 @@ export function showToast(message: string, options: ToastOptions = {}): Toast | 
 
 function stack(): Element {
   addStyleOnce("quib-toast-styles-v1", STYLE);
-  // Only among the body's children: a note's heading may have any id.
+  // Only the body's children are searched, because a heading in a note could have the same id.
   const { body } = document;
   return body.children.namedItem(STACK_ID) ?? body.appendChild(h("div", { id: STACK_ID }));
 }

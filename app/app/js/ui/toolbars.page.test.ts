@@ -21,7 +21,7 @@ import {
 } from "./testing.ts";
 
 describe("a row that adapts", () => {
-  /** Four items, 100 wide, of which "c" can shrink to 20. The more button takes 36. */
+  /** Creates four items 100px wide, of which "c" can shrink to 20px. The more button takes 36px. */
   function row() {
     const item = (name: string, priority: string | null, shrink?: string) =>
       h("p", { "data-toolbar-priority": priority, "data-toolbar-shrink": shrink }, name);
@@ -139,7 +139,7 @@ describe("a table's toolbar", () => {
     expect(document.elementFromPoint(x + 10, y + 10)?.closest(".quib-popover")).toBe(popup);
     expect(one(".quib-toolbar-more-panel").hidden).toBe(false);
 
-    // That closes the panel, and has the popover placed again.
+    // A resize closes the panel and repositions the popover.
     window.dispatchEvent(new Event("resize"));
     window.dispatchEvent(new Event("resize"));
     refreshLayout();

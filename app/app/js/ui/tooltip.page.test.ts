@@ -10,7 +10,7 @@ beforeEach(async () => {
 });
 afterEach(hideTooltip);
 
-/** 40 by 20, with a child in its left half. */
+/** Creates a target of 40 by 20 pixels, with a child in its left half. */
 function target(props: Props, left = 200, top = 200, host = stage()): HTMLElement {
   const style = `position: fixed; left: ${left}px; top: ${top}px; width: 40px; height: 20px`;
   return host.appendChild(

@@ -1,6 +1,6 @@
 /**
- * The page's one tooltip. It serves every element with `data-tip`, or else a `title`, on which the
- * pointer rests; `data-tip-kbd` adds a shortcut.
+ * The page's single tooltip. It appears when the pointer rests on an element with `data-tip` or,
+ * failing that, a `title`. `data-tip-kbd` adds a shortcut.
  */
 
 import { clamp } from "../lib/clamp.ts";
@@ -8,20 +8,20 @@ import { h, setChildren } from "../lib/dom.ts";
 
 const SHOW_DELAY = 1500;
 const HIDE_DELAY = 80;
-/** Between the target and the tooltip. */
+/** The gap between the target and the tooltip, in pixels. */
 const OFFSET = 8;
 const WINDOW_MARGIN = 4;
 
 let isInstalled = false;
 let tooltip: HTMLElement | undefined;
-/** Whose tooltip is shown or about to be. */
+/** The element whose tooltip is shown or about to be shown. */
 let current: Element | undefined;
 /** The title that was emptied, so that the browser does not show it as well. */
 let silenced: { target: Element; title: string } | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let fadingIn = 0;
 
-/** Once for the page, and not at all where nothing can hover. */
+/** Installs the listeners. Does nothing on a second call or on a device that cannot hover. */
 export function initTooltips(): void {
   if (isInstalled) return;
   isInstalled = true;
@@ -36,7 +36,7 @@ export function initTooltips(): void {
   window.addEventListener("blur", hideTooltip);
 }
 
-/** At once: for whoever removes an element that may have the tooltip. */
+/** Hides the tooltip immediately. Call it when you remove an element that may be showing one. */
 export function hideTooltip(): void {
   clearTimeout(timer);
   cancelAnimationFrame(fadingIn);
@@ -56,7 +56,7 @@ function enter(event: PointerEvent): void {
 
 function leave({ relatedTarget }: PointerEvent): void {
   if (!current || (relatedTarget instanceof Node && current.contains(relatedTarget))) return;
-  // Else a pointer that comes straight back would find its target current, and start no timer.
+  // Otherwise a pointer that comes straight back would find its target current and start no timer.
   current = undefined;
   after(HIDE_DELAY, hideTooltip);
 }
@@ -80,7 +80,7 @@ function titleOf(element: Element): string | null {
 
 function show(target: Element): void {
   const label = target.getAttribute("data-tip") || titleOf(target);
-  // A list may have been drawn anew under the resting pointer.
+  // The target may have been re-rendered while the pointer was resting on it.
   if (!label || !target.isConnected) {
     hideTooltip();
     return;
@@ -116,7 +116,7 @@ function place(el: HTMLElement, target: DOMRect): void {
   el.style.setProperty("--tip-y", `${Math.round(top)}px`);
 }
 
-/** A title that was set meanwhile stays. */
+/** Restores the emptied title, unless a new one has been set in the meantime. */
 function restoreTitle(): void {
   if (silenced?.target.getAttribute("title") === "") {
     silenced.target.setAttribute("title", silenced.title);

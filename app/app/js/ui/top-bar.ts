@@ -1,4 +1,7 @@
-/** The bar across the top of the window: islands at its left, centre and right, which the caller fills. */
+/**
+ * The bar across the top of the window. Its left, centre and right slots hold islands, which are
+ * groups of controls that the caller renders.
+ */
 
 import { attempt } from "../lib/attempt.ts";
 import { classes, h } from "../lib/dom.ts";
@@ -20,7 +23,7 @@ export interface IslandDefinition {
   id: string | number;
   render?: RenderIsland;
   className?: string;
-  /** Says nothing of where it is put. */
+  /** This does not place the island. The key in `slots` or the argument of `addIsland` does. */
   slot?: TopBarSlot;
 }
 
@@ -32,14 +35,16 @@ export interface TopBarConfig {
   trafficLightReserve?: boolean;
   className?: string;
   ariaLabel?: string;
-  /** Where the caller has the glyphs drawn; not called again for islands that come later. */
+  /**
+   * Called once after mounting so that the caller can draw the icons, but not for later islands.
+   */
   onIconsReady?(root: HTMLElement): void;
 }
 
 export interface TopBar {
   el: HTMLElement;
   getIsland(id: string): HTMLElement | null;
-  /** A text is markup here, so it must never come from a statement or a note. */
+  /** A string is inserted as HTML, so it must never come from a statement or a note. */
   setIslandContent(id: string, content: string | Node | RenderIsland): void;
   addIsland(slot: TopBarSlot, island: IslandDefinition): HTMLElement;
   removeIsland(id: string): void;
@@ -48,7 +53,7 @@ export interface TopBar {
 
 export interface TopBarButtonOptions {
   icon?: IconSource;
-  /** Its name, and its tooltip unless there is a `title`. */
+  /** The button's accessible name, and its tooltip unless `title` is given. */
   label?: string;
   title?: string;
   /** A shortcut for the tooltip to show; the caller listens for the keys. */
@@ -119,7 +124,7 @@ export function createTopBar(host: Element | null, config: TopBarConfig = {}): T
 
 type Island = IslandDefinition & { id: string };
 
-/** `index` only serves the message for an island without an id. */
+/** Validates an island's definition. Throws if it has no id; `index` appears in that message. */
 export function normalizeIsland(island: IslandDefinition, index = 0): Island {
   const id = idOf(island, "Island", index);
   const { render, className, slot } = island;

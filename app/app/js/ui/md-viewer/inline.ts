@@ -1,17 +1,17 @@
-/** Markdown within a line: code, images, links and emphasis. */
+/** Renders inline Markdown: code, images, links and emphasis. */
 
 import { escapeHtml } from "../../lib/text.ts";
 
 /**
- * What is finished is taken out of the text, so that no later rule can change it, and a number
- * between two of these marks stands in its place.
+ * Finished HTML is taken out of the text so that later rules cannot change it. Its placeholder is
+ * an index between two of these marks.
  */
 const MARK = "\uE000";
 const STAND_IN = /\uE000(\d+)\uE000/g;
 
-// A bracket that leads to no address is matched all the same, and left as it is: else the search
-// would begin again at each of a thousand brackets in a row. For the same reason an address has
-// a greatest length.
+// The target is optional, so a bracket without a URL still matches and is left unchanged. Otherwise
+// the search would restart at each bracket of a long run and take quadratic time. The URL's length
+// is limited for the same reason.
 const TARGET = String.raw`(?:\]\(([^)\s]{1,4096})(?:\s+"([^"]*)")?\))?`;
 const IMAGE = new RegExp(String.raw`!\[([^\]]*)${TARGET}`, "g");
 const LINK = new RegExp(String.raw`\[([^\]]+)${TARGET}`, "g");
@@ -34,7 +34,7 @@ export function renderInline(source: string): string {
   const attribute = (name: string, text: string) => ` ${name}="${escapeHtml(literal(text))}"`;
   const titled = (title?: string) => (title ? attribute("title", title) : "");
 
-  // The text's own marks are held first, so that none of it can pass for a stand-in.
+  // Marks in the source are replaced first, so that the source cannot forge a placeholder.
   held.push({ html: MARK, source: MARK });
   let text = source
     .replaceAll(MARK, `${MARK}0${MARK}`)
@@ -55,9 +55,9 @@ export function renderInline(source: string): string {
   return restore(escapeHtml(text), "html");
 }
 
-/** Addresses without a scheme, and those of the web and of mail. */
+/** Allows http, https and mailto URLs, and URLs without a scheme. */
 function isAllowed(url: string): boolean {
-  // The browser skips control characters, and would find a scheme behind them.
+  // Browsers ignore control characters in a URL, so these could hide a scheme from the check.
   if ([...url].some((character) => character < " " || character === "\u007F")) return false;
   const [, scheme] = /^([a-z][a-z\d+.-]*):/i.exec(url) ?? [];
   return scheme === undefined || /^(https?|mailto)$/i.test(scheme);

@@ -1,13 +1,13 @@
-/** Markdown as markup. No text of the document ever becomes markup of its own. */
+/** Renders Markdown to HTML. Any HTML in the document is escaped. */
 
 import { escapeHtml, isBlank } from "../../lib/text.ts";
 import { renderInline } from "./inline.ts";
 
 export interface Heading {
-  /** Of its element; unique within the document. */
+  /** The id of the heading's element, which is unique within the document. */
   id: string;
   level: number;
-  /** As it is written: neither rendered nor escaped. */
+  /** The heading's source text, neither rendered nor escaped. */
   text: string;
 }
 
@@ -18,19 +18,22 @@ export interface Rendered {
 
 interface Reader {
   lines: string[];
-  /** The first line that is not read yet. */
+  /** The index of the next line to read. */
   at: number;
   headings: Heading[];
-  /** The ids that are taken, each with the number that was last tried after it. */
+  /** Maps each id in use to the last numeric suffix that was tried for it. */
   ids: Map<string, number>;
 }
 
-/** Reads a block of its kind and gives its markup; or, where the line begins none, reads nothing. */
+/**
+ * Consumes one block and returns its HTML. If `line` does not start a block of this kind, it
+ * consumes nothing and returns undefined.
+ */
 type BlockRule = (reader: Reader, line: string) => string | undefined;
 
 const BLOCKS: BlockRule[] = [fence, heading, rule, quote, table, list];
 
-/** Items that are indented further join the list of this depth. */
+/** Lists nest at most this deep. Items that are indented further join the deepest list. */
 const DEEPEST_LIST = 50;
 
 export function renderMarkdown(md: string): Rendered {
@@ -177,7 +180,7 @@ function list(reader: Reader, line: string, depth = 1): string | undefined {
   return `<${tag}>${entries.join("")}</${tag}>`;
 }
 
-/** Whether a list of that indent goes on. Blank lines are passed only where it does. */
+/** Returns whether the list at `indent` continues. Blank lines are consumed only if it does. */
 function skipToListLine(reader: Reader, indent: number): boolean {
   const start = reader.at;
   const blanks = readWhile(reader, isBlank);

@@ -1,4 +1,4 @@
-/** Shows one markdown document, tells of its headings, and scrolls to one. */
+/** Shows a Markdown document, reports its headings and can scroll to one of them. */
 
 import { attempt } from "../../lib/attempt.ts";
 import { classes, h } from "../../lib/dom.ts";
@@ -10,9 +10,9 @@ import style from "./md-viewer.css?inline";
 export { type Heading, renderMarkdown } from "./markdown.ts";
 
 export interface MdViewerOptions {
-  /** Its markup is shown as it is, so it must escape the document's text. */
+  /** The returned HTML is inserted as it is, so the renderer must escape the document's text. */
   renderer?(md: string): { html: string; headings?: Heading[] };
-  /** After every change of the content. */
+  /** Called after every `setContent`. */
   onHeadings?(headings: Heading[]): void;
   className?: string;
   emptyText?: string;
@@ -26,7 +26,7 @@ export interface MdViewer {
   destroy(): void;
 }
 
-/** Between the viewer's top edge and a heading that it scrolled to. */
+/** The gap in pixels between the viewer's top edge and a heading that it has scrolled to. */
 const HEADING_MARGIN = 8;
 
 export function createMdViewer(host: Element | null, options: MdViewerOptions = {}): MdViewer {
@@ -75,7 +75,9 @@ export function createMdViewer(host: Element | null, options: MdViewerOptions = 
     el.scrollTo({ top: el.scrollTop + distance - HEADING_MARGIN, behavior: "instant" });
   }
 
-  /** No link may move the page itself: its address is the application's route. */
+  /**
+   * A link must never navigate the page itself, because the page's URL is the application's route.
+   */
   function followLink(event: MouseEvent): void {
     const link = event.target instanceof Element ? event.target.closest("a") : null;
     if (!link) return;
@@ -90,7 +92,7 @@ export function createMdViewer(host: Element | null, options: MdViewerOptions = 
     const heading = address.startsWith("#") && headingOf(address.slice(1));
     if (!heading || event.type !== "click") return;
     scrollToHeading(heading.id);
-    // Else the next Tab would lead back to the link.
+    // The focus moves too, or the next Tab would scroll back to the link.
     heading.tabIndex = -1;
     heading.focus({ preventScroll: true });
   }
