@@ -81,6 +81,7 @@ test("a statement is imported, sorted, reviewed and kept, and adds nothing a sec
   await first.sees(".empty-state p").toEqual(["No transactions imported yet."]);
   put(inHome("Downloads/quibra/chase-checking/june.csv"), STATEMENT);
   await first.sees(COUNT).toEqual(["200"]);
+  await first.sees(".quib-toast").toEqual(["june.csv: Imported 200 · 0 dup · 0 skipped"]);
   await first.sees(".tv-tr:first-child .tv-rich__primary").toEqual(["Starbucks"]);
   await first.sees(".tv-tr:first-child .tv-in-cell-icon__label").toContain("Dining · Coffee");
   await first.sees(".tv-tr:nth-child(5) .tv-in-cell-icon__label").toContain("Pets · Veterinary");
@@ -88,7 +89,7 @@ test("a statement is imported, sorted, reviewed and kept, and adds nothing a sec
   await first.clickOn(".tv-tr", { clicks: 2 });
   await first.pickCategory(".txn-form__category", "taxes state");
   await first.clickOn(".txn-expander [type=submit]");
-  await first.sees(".quib-toast").toEqual(["Transaction updated"]);
+  await first.sees(".quib-toast").toContain("Transaction updated");
 
   await first.search("safeway");
   await first.selectRows(1, 10);
@@ -119,6 +120,7 @@ test("a statement is imported, sorted, reviewed and kept, and adds nothing a sec
     await second.sees(COUNT).toEqual([`${count} of 200`]);
   }
   put(inHome("Downloads/quibra/chase-checking/june (1).csv"), STATEMENT);
+  await second.sees(".quib-toast").toEqual(["june (1).csv: Imported 0 · 200 dup · 0 skipped"]);
   await expect
     .poll(() => readFileSync(inData("import-bookmarks.json"), "utf8"))
     .toContain("june (1).csv");

@@ -1,4 +1,4 @@
-/** A table's rows, and the one expansion under one of them. */
+/** Renders a table's rows, and the expansion that one row at a time can have under it. */
 
 import { classes, h } from "../lib/dom.ts";
 import { controlsOf, hasFocusWithin, keepingFocus, moveFocus } from "../lib/focus.ts";
@@ -8,7 +8,7 @@ import { type Modifier, modifierOf, type SelectionMode } from "./selection.ts";
 
 export interface ShownRow<Row> {
   row: Row;
-  /** Its position from the top, as displayed. */
+  /** The row's position in display order. */
   index: number;
   key: string;
 }
@@ -23,12 +23,12 @@ export interface BodyOptions<Row> {
 
 export interface TableBody<Row> {
   el: HTMLElement;
-  /** Replaces the rows, all at once or, where a column's function throws, not at all. */
+  /** Replaces the rows. If a column's callback throws, the old rows stay untouched. */
   render(rows: ShownRow<Row>[], columns: TableColumn<Row>[], selected: ReadonlySet<string>): void;
   keys(): string[];
   lines(): HTMLElement[];
   markSelected(selected: ReadonlySet<string>): void;
-  /** False where no row of that key is shown. */
+  /** Returns false if no row with that key is shown. */
   expand(key: string, node: Node): boolean;
   collapse(): void;
   expandedKey(): string | null;
@@ -40,7 +40,7 @@ interface Expansion {
   el: HTMLElement;
 }
 
-/** The controls in a row that have no use for the arrow keys themselves. */
+/** Matches the controls in a row that do not use the arrow keys themselves. */
 const KEYLESS = "a, button, [type=checkbox]";
 
 export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
@@ -49,10 +49,10 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
   let lines = new Map<HTMLElement, ShownRow<Row>>();
   let span = 1;
   let expansion: Expansion | undefined;
-  /** The row that had the focus last. Tab stops at it and its controls, and at no other row's. */
+  /** The row that last had the focus. Only this row and its controls are tab stops. */
   let current: HTMLElement | undefined;
 
-  // Keys are any text, quotes and all, so rows are never looked for by a selector.
+  // Keys may contain any character, including quotes, so rows are not looked up by selector.
   const lineOf = (wanted?: string) => [...lines].find(([, { key }]) => key === wanted)?.[0];
 
   function render(
@@ -60,15 +60,40 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
     columns: TableColumn<Row>[],
     selected: ReadonlySet<string>,
   ): void {
-    lines = new Map(rows.map((shown) => [line(shown, columns), shown]));
+    const drawn = rows.map((shown) => ({
+      shown,
+      cells: columns.map((column) => cell(column, shown)),
+    }));
+    const before = [...lines.keys()];
+    const hadFocus = hasFocusWithin(el);
     span = Math.max(columns.length, 1);
-    markSelected(selected);
-    const [first] = lines.keys();
-    makeCurrent(lineOf(current?.dataset.key) ?? first);
-    keepingFocus(el, showLines);
+    keepingFocus(el, () => {
+      fillLines(drawn);
+      markSelected(selected);
+      showLines();
+      const stays = current !== undefined && lines.has(current);
+      makeCurrent(stays ? current : successorOf(current, before, [...lines.keys()]));
+      // An open expansion keeps the focus, even if the current row has gone.
+      if (hadFocus && !stays && !hasFocusWithin(el)) current?.focus({ preventScroll: true });
+    });
   }
 
-  /** Around the expansion: taken off the page, it would lose its focus and where it is scrolled to. */
+  /** A row keeps its element while it is shown, so that a menu or dialog can return the focus to it. */
+  function fillLines(drawn: { shown: ShownRow<Row>; cells: HTMLElement[] }[]): void {
+    const unused = new Map([...lines].map(([tr, { key }]) => [key, tr]));
+    lines = new Map();
+    for (const { shown, cells } of drawn) {
+      const tr = unused.get(shown.key) ?? line(shown.key);
+      unused.delete(shown.key);
+      tr.replaceChildren(...cells);
+      setTabIndex(tr, -1);
+      lines.set(tr, shown);
+    }
+  }
+
+  /**
+   * Inserts the rows around the expansion, which would lose its focus and scroll position if moved.
+   */
   function showLines(): void {
     const open = expansion;
     const under = open && lineOf(open.key);
@@ -90,32 +115,31 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
     setTabIndex(current, 0);
   }
 
-  function line(shown: ShownRow<Row>, columns: TableColumn<Row>[]): HTMLElement {
-    const tr = h(
-      "tr",
-      {
-        class: "tv-tr",
-        "data-key": shown.key,
-        tabindex: -1,
-        onclick: (event) => options.onClick(shown, modifierOf(event)),
-        ondblclick: () => options.onActivate(shown),
-        oncontextmenu: (event) => options.onContextMenu(shown, event),
-        onkeydown: (event) => takeKey(event, shown),
-        onmousedown(event) {
-          if (mode !== "multi" || !event.shiftKey) return;
-          // A range of rows is meant, not the text in them.
-          event.preventDefault();
-          tr.focus({ preventScroll: true });
-        },
-        onfocusin: () => makeCurrent(tr),
+  function line(key: string): HTMLElement {
+    const withRow = (act: (shown: ShownRow<Row>) => void) => {
+      const shown = lines.get(tr);
+      if (shown) act(shown);
+    };
+    const tr: HTMLElement = h("tr", {
+      class: "tv-tr",
+      "data-key": key,
+      tabindex: -1,
+      onclick: (event) => withRow((shown) => options.onClick(shown, modifierOf(event))),
+      ondblclick: () => withRow(options.onActivate),
+      oncontextmenu: (event) => withRow((shown) => options.onContextMenu(shown, event)),
+      onkeydown: (event) => withRow((shown) => takeKey(event, shown)),
+      onmousedown(event) {
+        if (mode !== "multi" || !event.shiftKey) return;
+        // Shift-click selects a range of rows, so it must not select their text.
+        event.preventDefault();
+        tr.focus({ preventScroll: true });
       },
-      ...columns.map((column) => cell(column, shown)),
-    );
-    setTabIndex(tr, -1);
+      onfocusin: () => makeCurrent(tr),
+    });
     return tr;
   }
 
-  /** The arrow keys click the row that they come to, unless Cmd or Ctrl is held. */
+  /** An arrow key moves to a row and selects it as a click would, unless Cmd or Ctrl is held. */
   function takeKey(event: KeyboardEvent, shown: ShownRow<Row>): void {
     const isOnRow = event.target === event.currentTarget;
     if (!isOnRow && !(event.target instanceof Element && event.target.matches(KEYLESS))) return;
@@ -179,6 +203,17 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
     collapse,
     expandedKey: () => expansion?.key ?? null,
   };
+}
+
+/** Returns the row that replaces one that is gone: the one after the nearest remaining row above. */
+function successorOf(
+  gone: HTMLElement | undefined,
+  before: readonly HTMLElement[],
+  after: readonly HTMLElement[],
+): HTMLElement | undefined {
+  const above = gone ? before.slice(0, before.indexOf(gone)) : [];
+  const neighbour = above.findLast((tr) => tr.isConnected);
+  return neighbour ? (after[after.indexOf(neighbour) + 1] ?? neighbour) : after[0];
 }
 
 function setTabIndex(tr: HTMLElement | undefined, tabIndex: number): void {

@@ -9,7 +9,7 @@ interface Row {
   size: number | null;
 }
 
-/** Names are keys here, and a selector could not hold this one. */
+/** Names serve as row keys here, and this one would break a CSS selector. */
 const ODD = `d"']`;
 const ROWS: Row[] = [
   { name: "b", size: 10 },

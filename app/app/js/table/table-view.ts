@@ -1,6 +1,6 @@
 /**
- * A table that sorts, selects, resizes and expands. It draws every row that it is given, so a long
- * list is handed over page by page.
+ * A table with sorting, selection, resizable columns and expandable rows. It renders every row that
+ * it is given, so pass a long list one page at a time.
  */
 
 import { classes, h } from "../lib/dom.ts";
@@ -40,7 +40,7 @@ export const EV_ROW_ACTIVATE = "row-activate";
 
 export type Density = "comfy" | "compact";
 
-/** What names a row. The table turns it into text, and reports it as text. */
+/** Identifies a row. The table converts keys to strings and reports them as strings. */
 export type RowKey = string | number;
 
 export interface TableViewConfig<Row> {
@@ -48,9 +48,9 @@ export interface TableViewConfig<Row> {
   columns?: readonly ColumnDefinition<Row>[];
   defaultSort?: TableSort | null;
   density?: Density;
-  /** What stands in the place of the rows while there are none. A function is asked each time. */
+  /** The content to show while there are no rows. A function is called on each such render. */
   emptyText?: BodyOptions<Row>["emptyText"];
-  /** Without it a row is named by its position as displayed, which another sort changes. */
+  /** Returns a row's key. Defaults to its displayed position, which changes with the sort. */
   rowKey?(row: Row, index: number): RowKey;
   widthsStorageKey?: string | null;
   selectable?: SelectionMode | boolean;
@@ -59,11 +59,11 @@ export interface TableViewConfig<Row> {
 
 export interface RowContextMenu<Row> {
   row: Row;
-  /** The selected keys where the row is among them, else its own alone. */
+  /** The selected keys if the row is selected, and otherwise only the row's own key. */
   selection: string[];
   x: number;
   y: number;
-  /** Whoever shows a menu prevents its default. */
+  /** A listener that shows a menu must call `preventDefault` on this event. */
   event: MouseEvent;
 }
 
@@ -84,36 +84,47 @@ export type ColumnInfo = Pick<TableColumn<never>, "key" | "label" | "hidden" | "
 
 export interface TableView<Row> {
   el: HTMLElement;
-  /** The selection stays as it is, with the keys of rows that are gone. */
+  /** Replaces the rows. The selection is kept, including the keys of rows that are gone. */
   setRows(rows: readonly Row[]): void;
-  /** In the order in which they were given. */
+  /** Returns the rows in the order they were given, not in display order. */
   getRows(): Row[];
   setSort(sort: TableSort | null): void;
   getSort(): TableSort | null;
   setDensity(density: Density): void;
   getColumns(): ColumnInfo[];
-  /** Whether that changed anything. */
+  /** Returns true if the visibility changed. */
   setColumnVisibility(key: string, visible: boolean): boolean;
   getColumnVisibility(): Record<string, boolean>;
   getColumnWidths(): Record<string, number>;
   /** Without a width, the column goes back to its configured one. */
   setColumnWidth(key: string, px?: number | null): void;
-  /** The width that the column has while the user has given it none. Nothing is stored. */
+  /** Sets the width that applies unless the user has resized the column. It is not stored. */
   configureWidth(key: string, px: number): void;
   resetColumnWidths(): void;
   getSelectedKeys(): string[];
   setSelection(keys: readonly RowKey[] | null): void;
   clearSelection(): void;
-  /** Shows the node under that row for as long as the row is shown, and closes any other. */
+  /**
+   * Shows `node` under the row for as long as the row is shown, and collapses any other row.
+   * Returns false if the row is not shown or is already expanded.
+   */
   expandRow(key: RowKey | null, node: Node): boolean;
-  /** Without a key, whichever row is expanded. */
+  /** Collapses the given row, or by default the expanded one. Returns false if nothing changed. */
   collapseRow(key?: RowKey | null): boolean;
   isRowExpanded(key: RowKey | null): boolean;
   getExpandedKey(): string | null;
-  /** On the row that had it last, or on what stands in the place of the rows. */
+  /**
+   * Focuses the row that last had the focus or, if there are no rows, the placeholder's first
+   * control.
+   */
   focus(): void;
-  /** Scrolls to the first row. Right after `setRows`, it gets the rows in sight painted sooner. */
+  /** Scrolls to the first row. Call it right after `setRows` to paint the visible rows sooner. */
   showTop(): void;
+  /**
+   * Runs `redraw`, then scrolls so that the expanded row, or else the first row in sight, is where it
+   * was. A table at its top with no row expanded stays there, so that new first rows are seen.
+   */
+  keepingPlace(redraw: () => void): void;
   on: Emitter<TableEvents<Row>>["on"];
   destroy(): void;
 }
@@ -239,6 +250,20 @@ export function createTableView<Row>(
     return true;
   }
 
+  function keepingPlace(redraw: () => void): void {
+    const anchor = scrollAnchor();
+    const before = anchor?.getBoundingClientRect().top ?? 0;
+    redraw();
+    if (anchor?.isConnected) scroller.scrollBy(0, anchor.getBoundingClientRect().top - before);
+  }
+
+  function scrollAnchor(): HTMLElement | undefined {
+    const expanded = body.lines().find(({ dataset }) => dataset.key === body.expandedKey());
+    if (expanded || scroller.scrollTop === 0) return expanded;
+    const { top } = scroller.getBoundingClientRect();
+    return body.lines().find((line) => line.getBoundingClientRect().bottom > top);
+  }
+
   return {
     el,
     setRows,
@@ -273,6 +298,7 @@ export function createTableView<Row>(
       showRest = showTopFirst(table, body.lines());
       scroller.scrollTo({ top: 0 });
     },
+    keepingPlace,
     on: events.on,
     destroy() {
       events.clear();

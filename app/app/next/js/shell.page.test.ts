@@ -4,11 +4,11 @@ import { userEvent } from "vitest/browser";
 import { h } from "../../js/lib/dom.ts";
 import { sampleRows } from "../../js/store/sample-rows.ts";
 import { clearAllData, importTransactions } from "../../js/store.ts";
-import { all, click, expectGone, fail, loggedErrors, one, texts } from "../../js/ui/testing.ts";
-import { state } from "./app-state.ts";
+import { all, click, fail, loggedErrors, one, texts } from "../../js/ui/testing.ts";
+import { setState, state } from "./app-state.ts";
 import { countTransactions } from "./data/store-adapter.ts";
 import { boot, mountView, refreshCurrentView, shell } from "./shell.ts";
-import { select, shownIds } from "./views/testing.ts";
+import { rowOf, shownIds } from "./views/testing.ts";
 
 let offer: (message: AutoImportMessage) => void;
 let chooseInMenu: (action: MenuAction) => void;
@@ -144,7 +144,7 @@ describe("the palette", () => {
     expect(labels()).toEqual([]);
     await userEvent.fill(one(".palette input"), "2020-01-05");
     await userEvent.keyboard("{Enter}");
-    await userEvent.fill(one(".modal [type=number]"), "777");
+    await userEvent.fill(one(".modal [inputmode=decimal]"), "777");
     await click(".modal button", "Save");
     await expect.poll(() => texts(".txn-amount")).toContain("$777.00");
   });
@@ -186,45 +186,55 @@ describe("rows that arrive by themselves", () => {
     return mounts.takeRecords().filter(({ addedNodes }) => addedNodes.length > 0).length;
   }
 
-  beforeEach(async () => {
-    await goTo("transactions");
-    await expect.poll(shownIds).toHaveLength(3);
-  });
+  test.each(["transactions", "review"])(
+    "join the list of %s while the user works in it",
+    async (view) => {
+      await clearAllData();
+      await importTransactions(sampleRows(3).map((row) => ({ ...row, needsReview: true })));
+      await goTo(view);
+      await expect.poll(shownIds).toHaveLength(3);
+      const [id = 0] = shownIds();
+      await userEvent.dblClick(rowOf(id));
+      await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");
+      const field = document.activeElement as HTMLInputElement;
+      await userEvent.keyboard("HALF A NA");
+      await arrive("KVX HOLDINGS 4471");
+      await expect.poll(shownIds).toHaveLength(4);
+      expect([document.activeElement, field.value, [...state.selection]]).toEqual([
+        field,
+        "HALF A NA",
+        [id],
+      ]);
+    },
+  );
 
-  test("are shown by one refresh", async () => {
+  test("remount any other view, once for all of them", async () => {
     expect(await arriveAndWait("A", "B", "C")).toBe(1);
-    await expect.poll(shownIds).toHaveLength(6);
   });
 
-  const clearSelection = () => one("[data-id=clear]").click();
   const pressEscape = () => userEvent.keyboard("{Escape}");
 
-  test.each<[string, () => Promise<unknown>, () => unknown]>([
-    ["rows are selected", () => select(shownIds()[0] ?? 0), clearSelection],
-    ["a menu is open", () => click('[aria-label="Filter History"]'), pressEscape],
-    ["the palette is open", () => Promise.resolve(shell.openPalette()), pressEscape],
+  test.each<[string, () => unknown, () => unknown]>([
     [
-      "an editor is open",
-      async () => {
-        await userEvent.dblClick(one(".tv-tr"));
-        await userEvent.click(one(".tv-tr"), { modifiers: ["Control"] });
-      },
-      () => one("button", "Cancel").click(),
+      "rows are selected",
+      () => setState({ selection: new Set([1]) }),
+      () => setState({ selection: new Set() }),
     ],
+    ["the palette is open", () => shell.openPalette(), pressEscape],
     [
       "a field has the focus",
-      async () => one("#main > *").appendChild(h("textarea")).focus(),
+      () => one("#main > *").appendChild(h("textarea")).focus(),
       () => one("textarea").blur(),
     ],
     [
       "a file is loaded for import",
       async () => {
         drop(document.body);
-        await expectGone(".txn-list");
+        await expect.poll(() => all(".import__preview h2")).toHaveLength(1);
       },
       () => one("button", "Cancel").click(),
     ],
-  ])("wait while %s", async (_, begin, end) => {
+  ])("put off the remount while %s", async (_, begin, end) => {
     await begin();
     expect(await arriveAndWait("A")).toBe(0);
     await end();

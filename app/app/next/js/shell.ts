@@ -48,7 +48,7 @@ const { trackNav, navBack, navFwd } = createNavHistory({
   go: router.go,
   onChange: (canGoBack, canGoForward) => topBar?.showHistory(canGoBack, canGoForward),
 });
-const heldRefresh = createHeldRefresh(refreshCurrentView, isUserBusy);
+const heldRefresh = createHeldRefresh(showStoredChanges, mustRefreshWait);
 
 const commands: ShellCommands = {
   go: router.go,
@@ -123,12 +123,19 @@ export function mountView(id: string, params: Record<string, string> = {}): void
   current.handle = module.mount(main, context);
 }
 
-/** At once, and without the route's parameters. */
+/** Remounts the view at once, without the route's parameters. */
 export function refreshCurrentView(): void {
   if (current) mountView(current.id);
 }
 
-function isUserBusy(): boolean {
+function showStoredChanges(): void {
+  if (current?.handle.reload) current.handle.reload();
+  else refreshCurrentView();
+}
+
+/** Only a remount has to wait, because it discards whatever the user is working on. */
+function mustRefreshWait(): boolean {
+  if (current?.handle.reload) return false;
   const isTyping = document.activeElement?.matches("main#main :read-write");
   const isViewBusy = current?.handle.isBusy?.();
   return Boolean(isTyping || isViewBusy || state.selection.size > 0 || topOverlay());

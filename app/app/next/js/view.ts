@@ -4,7 +4,7 @@ export interface ViewContext {
   /** The route's parameters; none on a refresh, and on going back or forward. */
   params: Record<string, string>;
   navigate(view: string, params?: Record<string, string>): void;
-  /** Has whichever view is mounted by then mounted afresh, as soon as that disturbs nobody. */
+  /** Reports that stored data has changed. The shell refreshes whichever view is mounted by then. */
   refresh?(): void;
   /** Set by a view that mounts another one inside its own area. */
   embedded?: boolean;
@@ -13,7 +13,12 @@ export interface ViewContext {
 export interface ViewHandle {
   /** Releases all that the view holds outside its own content. */
   unmount?(): void;
-  /** Whether mounting it afresh now would throw away what the user is doing. */
+  /**
+   * Shows changed stored data in place. It may be called at any moment, so it must keep what the
+   * user is doing. A view without it is remounted instead, once the user is idle.
+   */
+  reload?(): void;
+  /** Whether a remount would throw away the user's work now. Not asked of a view with `reload`. */
   isBusy?(): boolean;
 }
 

@@ -71,10 +71,33 @@ test("statements wait for the shell, and each is answered once, in order, by its
     ]);
   expect(await listTransactions()).toMatchObject([{ raw: "CAFE", account: "Visa" }]);
   expect(onRefresh).toHaveBeenCalledOnce();
-  expect(texts(".quib-toast")).toEqual([
-    "first: 1 line could not be read",
-    "Import failed: letter: Unrecognized format.",
-  ]);
+  await expect
+    .poll(() => texts(".quib-toast"))
+    .toEqual([
+      "first: 1 line could not be read",
+      "Import failed: letter: Unrecognized format.",
+      "2 files: Imported 1 · 1 dup · 0 skipped",
+    ]);
+});
+
+test("files behind a slow one share its toast, and a later file of duplicates gets its own", async () => {
+  markAutoImportReady();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const firstDone = new Promise((resolve) => done.mockImplementation(resolve));
+  offer("cafe.csv", statement("CAFE"));
+  offer("books.csv", statement("BOOKS"));
+  offer("header.csv", "Date,Description,Amount");
+  await firstDone;
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  const batch = "2 files: Imported 2 · 0 dup · 0 skipped";
+  await expect.poll(() => texts(".quib-toast")).toEqual([batch]);
+
+  offer("other.csv", statement("CAFE"));
+  await expect
+    .poll(() => texts(".quib-toast"))
+    .toEqual([batch, "other.csv: Imported 0 · 1 dup · 0 skipped"]);
 });
 
 test("files from the menu go under their names, past those that fail, with one refresh", async () => {

@@ -10,14 +10,19 @@ import {
 import { attempt } from "../../../js/lib/attempt.ts";
 import { listOf } from "../../../js/lib/lists.ts";
 import { withoutExtension } from "../../../js/lib/text.ts";
-import { showToast } from "../../../js/ui/toast.ts";
 import { ingestDocumentFile, markFileStale } from "./document-ingestor.ts";
 import { withContent } from "./host-file.ts";
-import { describeImport, importText } from "./import-helper.ts";
-import { tellFailure, tellUnreadable } from "./import-notices.ts";
+import { importText } from "./import-helper.ts";
+import {
+  createBatchReporter,
+  type ImportReporter,
+  tellFailure,
+  tellImported,
+  tellUnreadable,
+} from "./import-notices.ts";
 
 export interface AutoImportOptions {
-  /** Shows the mounted view afresh after stored data changed. */
+  /** Called after stored data has changed. */
   onRefresh?(): void;
 }
 
@@ -41,8 +46,9 @@ export function startAutoImport({ onRefresh }: AutoImportOptions = {}): void {
         if (await task(notice)) attempt(() => onRefresh?.(), "[AutoImport] refresh failed");
       });
 
+  const report = createBatchReporter(statements);
   const { quib } = globalThis;
-  quib?.onAutoImport?.(queued(statements, importWatchedFile));
+  quib?.onAutoImport?.(queued(statements, (message) => importWatchedFile(message, report)));
   quib?.onMenuImport?.(queued(statements, importChosenFiles));
   quib?.docs?.onAutoImport?.(queued(notes, ingestNote));
   quib?.docs?.onFileRemoved?.(queued(notes, noteRemoval));
@@ -53,7 +59,10 @@ export function markAutoImportReady(): void {
   becomeReady();
 }
 
-async function importWatchedFile(message?: Partial<AutoImportMessage>): Promise<boolean> {
+async function importWatchedFile(
+  message: Partial<AutoImportMessage> | undefined,
+  report: ImportReporter,
+): Promise<boolean> {
   const {
     csvText = "",
     accountName,
@@ -66,6 +75,7 @@ async function importWatchedFile(message?: Partial<AutoImportMessage>): Promise<
     const { added, duplicates, skipped, unreadable } = await importText(csvText, accountName);
     isImported = true;
     console.log(`[AutoImport] ${relativePath} → +${added} (${duplicates} dup, ${skipped} skipped)`);
+    report(fileName ?? relativePath, { added, duplicates, skipped });
     tellUnreadable(relativePath, unreadable);
     return added > 0;
   } catch (error) {
@@ -101,7 +111,7 @@ async function importChosenFile(path: string): Promise<number> {
   }
   const result = await importText(file.content, withoutExtension(file.name));
   console.log(`[MenuImport] ${file.name} → +${result.added} (${result.duplicates} dup)`);
-  showToast(`${file.name}: ${describeImport(result)}`, { type: "success" });
+  tellImported(file.name, result);
   tellUnreadable(file.name, result.unreadable);
   return result.added;
 }

@@ -18,11 +18,14 @@ import {
   storeNewRows,
 } from "../../../js/store.ts";
 
-export interface StatementResult {
+export interface ImportCounts {
   added: number;
   /** Rows that were stored already. */
   duplicates: number;
   skipped: number;
+}
+
+export interface StatementResult extends ImportCounts {
   /** Lines that may have been payments, but could not be read. */
   unreadable: number;
   format: FormatKey;
@@ -70,7 +73,7 @@ export function parseOnly(text: string, accountName?: string): ParseResult {
 }
 
 /** What the user is told of an import. */
-export function describeImport(result: StatementResult): string {
+export function describeImport(result: ImportCounts): string {
   return `Imported ${result.added} · ${result.duplicates} dup · ${result.skipped} skipped`;
 }
 

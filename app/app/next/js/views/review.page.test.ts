@@ -1,11 +1,12 @@
 import { expect, onTestFinished, test } from "vitest";
+import { userEvent } from "vitest/browser";
 import { record } from "../../../js/filter-history.ts";
 import { failWrites } from "../../../js/store/test-database.ts";
 import { all, click, loggedErrors, one, texts } from "../../../js/ui/testing.ts";
 import { state } from "../app-state.ts";
 import { listTransactions } from "../data/store-adapter.ts";
 import * as review from "./review.ts";
-import { openList, pickCategory, search, select, shownIds } from "./testing.ts";
+import { openList, pickCategory, rowOf, search, select, shownIds } from "./testing.ts";
 
 const ROWS = [
   { raw: "BARE", cat: "" },
@@ -44,6 +45,49 @@ test("marking clears the flag, which leaves a row without a category in the queu
   expect([state.selection.size, errors]).toEqual([0, ["[review] accept failed"]]);
   expect(document.activeElement).toHaveClass("tv-tr");
 });
+
+async function chooseInMenu(id: number, label: string): Promise<void> {
+  await userEvent.click(rowOf(id), { button: "right" });
+  await click(".ui-ctx__item", label);
+}
+
+test.each<[string, number[], () => Promise<void>]>([
+  ["the bar's Mark reviewed", [3], () => click("[data-id=accept]")],
+  ["Mark reviewed on several rows", [2, 3], () => click("[data-id=accept]")],
+  ["Mark reviewed on the last row", [5], () => click("[data-id=accept]")],
+  [
+    "the bar's Categorize",
+    [3],
+    () => click("[data-id=categorize]").then(() => pickCategory("pets")),
+  ],
+  [
+    "the menu's Categorize",
+    [2, 3],
+    () => chooseInMenu(3, "Categorize 2…").then(() => pickCategory("pets")),
+  ],
+  [
+    "the edit dialog",
+    [3],
+    async () => {
+      await chooseInMenu(3, "Edit…");
+      await click(".modal [type=checkbox]");
+      await click(".modal button", "Save");
+    },
+  ],
+])(
+  "%s clears the flag, and the focus goes to the row that takes the place",
+  async (_, ids, act) => {
+    const queue = [1, 2, 3, 4, 5];
+    await openList(
+      review,
+      queue.map(() => ({ needsReview: true })),
+    );
+    await select(...ids);
+    await act();
+    await expect.poll(shownIds).toEqual(queue.filter((id) => !ids.includes(id)));
+    await expect.poll(() => document.activeElement).toBe(rowOf(4));
+  },
+);
 
 test("a category takes rows out of the queue and of the selection, until all is reviewed", async () => {
   const { navigate } = await openList(review, ROWS);

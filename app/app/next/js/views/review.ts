@@ -5,12 +5,13 @@ import { createFilterState } from "../../../js/table/filter-state.ts";
 import type { Transaction } from "../data/store-adapter.ts";
 import type { BulkAction } from "../ui/bulk-action-bar.ts";
 import type { ViewContext, ViewHandle } from "../view.ts";
-import { mountStoredList } from "./_shared/stored-list.ts";
+import { mountStoredList, type StoredList } from "./_shared/stored-list.ts";
 import { transactionDims } from "./_shared/txn-dims.ts";
 import { countText, type ExtraColumn } from "./_shared/txn-list/columns.ts";
 import { mutedDash, type TxnList } from "./_shared/txn-list.ts";
 
 const REASONS = ["flagged", "uncategorized"] as const;
+const REVIEWED = { needsReview: false };
 
 const REASON_COLUMN: ExtraColumn = {
   key: "reason",
@@ -34,7 +35,7 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
     },
   });
   filterState.addLocked({ dim: "reason", op: "in", value: REASONS });
-  const list: TxnList = mountStoredList(host, ctx, {
+  const list: StoredList = mountStoredList(host, ctx, {
     name: "review",
     filterState,
     storageKeyPrefix: "quib-next-review",
@@ -43,8 +44,9 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
     extraColumns: [REASON_COLUMN],
     renderStats,
     bulkActions: reviewActions(() => list),
+    menuCategorizePatch: REVIEWED,
   });
-  return { unmount: list.destroy, isBusy: list.isBusy };
+  return list.handle;
 }
 
 function reasonOf({ needsReview, cat }: Transaction): (typeof REASONS)[number] | undefined {
@@ -53,19 +55,18 @@ function reasonOf({ needsReview, cat }: Transaction): (typeof REASONS)[number] |
 }
 
 function reviewActions(getList: () => TxnList): BulkAction<number>[] {
-  const reviewed = { needsReview: false };
   return [
     {
       id: "categorize",
       label: "Categorize…",
       variant: "primary",
-      onClick: (ids, button) => getList().bulk.bulkCategorize(ids, button, reviewed),
+      onClick: (ids, button) => getList().bulk.bulkCategorize(ids, button, REVIEWED),
     },
     {
       id: "accept",
       label: "Mark reviewed",
       async onClick(ids) {
-        await getList().bulk.bulkPatch(ids, reviewed, "[review] accept failed");
+        await getList().bulk.bulkPatch(ids, REVIEWED, "[review] accept failed");
         // It takes a moment, in which the next rows may have been selected.
         getList().deselect(ids);
       },

@@ -1,8 +1,10 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { getRecent, record } from "../../../js/filter-history.ts";
 import { addDays, dayText } from "../../../js/lib/days.ts";
+import { sampleRow } from "../../../js/store/sample-rows.ts";
 import { failWrites, meddleWithWrites } from "../../../js/store/test-database.ts";
+import { importTransactions } from "../../../js/store.ts";
 import {
   all,
   box,
@@ -309,7 +311,91 @@ describe("the row's menu", () => {
   });
 });
 
-test("columns give way in a narrow window, but for those that the user has chosen", async () => {
+describe("a reload", () => {
+  const rowsOfDay = (date: string, length: number) => Array.from({ length }, () => ({ date }));
+  const info = () => one(".tv-pager__info").textContent;
+
+  /** Opens the list on 250 rows that pass its filter. Returns a function that brings in newer ones. */
+  async function openLongList() {
+    const rows = [...rowsOfDay("2026-01-01", 250), { cat: "Pets" }];
+    const { reload } = await open(rows, { cat: "Dining" });
+    return async (count: number) => {
+      await importTransactions(rowsOfDay("2026-02-01", count).map(sampleRow));
+      reload?.();
+      await expect.poll(info).toContain(`of ${250 + count}`);
+    };
+  }
+
+  test("keeps the filter, the page, the selection, the focus and the rows in sight", async () => {
+    const bringIn = await openLongList();
+    await tool("Next Page");
+    await select(150, 152);
+    const { top } = box(rowOf(150));
+    await bringIn(7);
+    expect([info(), chips().length, [...state.selection]]).toEqual([
+      "101–200 of 257",
+      1,
+      [150, 152],
+    ]);
+    expect(document.activeElement).toBe(rowOf(152));
+    expect(box(rowOf(150)).top).toBeCloseTo(top, -0.5);
+  });
+
+  test("shows new rows at the top, and leaves a dialog its text and its way back", async () => {
+    const bringIn = await openLongList();
+    await userEvent.click(rowOf(2), { button: "right" });
+    await click(".ui-ctx__item", "Edit…");
+    const field = one<HTMLInputElement>(".modal input");
+    await userEvent.fill(field, "HALF A NA");
+    await bringIn(3);
+    expect([shownIds()[0], one(".tv-scroll").scrollTop]).toEqual([252, 0]);
+    expect([document.activeElement, field.value]).toEqual([field, "HALF A NA"]);
+    await click(".modal button", "Cancel");
+    await expect.poll(() => document.activeElement).toBe(rowOf(2));
+  });
+
+  test("follows an open editor whose row is pushed off the page", async () => {
+    const bringIn = await openLongList();
+    await userEvent.dblClick(rowOf(2));
+    await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");
+    const field = document.activeElement as HTMLInputElement;
+    await userEvent.keyboard("HALF A NA");
+    // The row that had the focus last ends up on another page than the editor.
+    rowOf(90).focus({ preventScroll: true });
+    field.focus();
+    const { top } = box(field);
+    await bringIn(130);
+    expect([info(), document.activeElement, field.value]).toEqual([
+      "101–200 of 380",
+      field,
+      "HALF A NA",
+    ]);
+    expect(box(field).top).toBeCloseTo(top, -0.5);
+  });
+
+  test("that fails says so and keeps the list", async () => {
+    const { reload } = await open(MIXED);
+    loggedErrors();
+    vi.spyOn(IDBObjectStore.prototype, "getAll").mockImplementation(fail);
+    reload?.();
+    await expect.poll(toasts).toEqual(["Failed to load transactions: Failed on purpose"]);
+    expect(shownIds()).toEqual([1, 2, 3, 4]);
+  });
+});
+
+test("a window of 768 px shows date, description and amount, and a wider one the user's choice again", async () => {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  localStorage.setItem("quib-next-txn-columns", '{"balance":true,"merchant":false}');
+  await page.viewport(768, innerHeight);
+  await open(MIXED);
+  const keys = () => all(".tv-th").map(({ dataset }) => dataset.key);
+  expect(keys()).toEqual(["date", "raw", "amount"]);
+  await page.viewport(769, innerHeight);
+  await expect.poll(keys).toEqual(["date", "raw", "cat", "account", "amount", "balance"]);
+});
+
+test("columns give way in a narrow table, but for those that the user has chosen", async () => {
   const { host } = await open(MIXED);
   const keysAt = async (width: number) => {
     host.style.width = `${width}px`;

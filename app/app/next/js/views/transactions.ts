@@ -2,9 +2,8 @@
 
 import { createFilterState } from "../../../js/table/filter-state.ts";
 import type { ViewContext, ViewHandle } from "../view.ts";
-import { mountStoredList } from "./_shared/stored-list.ts";
+import { mountStoredList, type StoredList } from "./_shared/stored-list.ts";
 import { transactionDims } from "./_shared/txn-dims.ts";
-import type { TxnList } from "./_shared/txn-list.ts";
 
 export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
   const filterState = createFilterState({ dims: transactionDims(() => list.getRawRows()) });
@@ -12,10 +11,10 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
     const value = ctx.params[dim];
     if (value) filterState.add({ dim, op: "eq", value });
   }
-  const list: TxnList = mountStoredList(host, ctx, {
+  const list: StoredList = mountStoredList(host, ctx, {
     name: "transactions",
     failureLead: "Failed to load transactions: ",
     filterState,
   });
-  return { unmount: list.destroy, isBusy: list.isBusy };
+  return list.handle;
 }

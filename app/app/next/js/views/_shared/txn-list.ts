@@ -58,6 +58,8 @@ export interface TxnListOptions {
   emptyTextFiltered?: string;
   pageSize?: number;
   bulkActions?: readonly BulkAction<number>[];
+  /** Further fields that the row menu's "Categorize…" writes with the category. */
+  menuCategorizePatch?: TxnPatch;
   /** Gets the rows of all pages. A text is markup here, so it must never come from a row. */
   renderStats?(rows: readonly Transaction[], loadedCount: number, search: string): string | Node;
   catTree?: readonly CategoryBranch[];
@@ -72,7 +74,10 @@ export interface TxnListOptions {
 }
 
 export interface TxnList {
-  /** With `precomputeRecurring` false, rhythms are told by the rows that were set before. */
+  /**
+   * Replaces the rows and keeps filters, page, selection and scroll position. The page turns only to
+   * follow an open editor. With `precomputeRecurring` false, cadences come from the earlier rows.
+   */
   setRows(rows?: readonly Transaction[], options?: { precomputeRecurring?: boolean }): void;
   /** Takes the place of the loaded row of its id. */
   updateRow(row: Transaction): void;
@@ -82,8 +87,6 @@ export interface TxnList {
   /** Leaves selected whatever else is. */
   deselect(ids: readonly number[]): void;
   refresh(): void;
-  /** Whether an editor is open, or rows are being written. */
-  isBusy(): boolean;
   bulk: BulkOperations;
   destroy(): void;
 }
@@ -135,7 +138,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
     filterState.on("change", showFirstPage),
   ];
 
-  function render(): void {
+  function render(followed?: Transaction): void {
     if (life.signal.aborted) return;
     const search = (state.filters[0] ?? "").trim().toLowerCase();
     const sort = { key: state.sortKey, dir: state.sortDir };
@@ -149,6 +152,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
       search,
       page,
       pageSize,
+      followed,
     });
     page = shown.page;
     toolbar.show(shown, renderStats(shown.matching, rows.length, search));
@@ -179,7 +183,15 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
       bulkActions: options.bulkActions ?? defaultBulkActions(bulk, clearSelection),
       rowOf: (key) => byKey(rows).get(key),
       menuItems: ({ row, x, y }, ids) => [
-        ...rowMenuItems({ row, ids, x, y, bulk, onSaved }),
+        ...rowMenuItems({
+          row,
+          ids,
+          x,
+          y,
+          bulk,
+          onSaved,
+          categorizePatch: options.menuCategorizePatch,
+        }),
         ...listOf(options.contextMenuExtras?.(row, ids)),
       ],
       async save(row, patch) {
@@ -220,7 +232,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
     showChange();
   }
 
-  /** The row that the dialog would give the focus back to has been drawn anew. */
+  /** The row that the dialog would return the focus to may have left the list. */
   function onSaved(row: Transaction): void {
     updateRow(row);
     table?.focus();
@@ -261,7 +273,11 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
       rows = listOf(given);
       if (precomputeRecurring) recurringRows = rows;
       isLoaded = true;
-      render();
+      // An editor closes when its row leaves the page, and new rows may push it off.
+      const editedKey = table?.getExpandedKey();
+      const edited = isPresent(editedKey) ? byKey(rows).get(editedKey) : undefined;
+      if (table) table.keepingPlace(() => render(edited));
+      else render();
       // Ahead of the first key in the search, which would have to wait for all of them.
       mapInTurns(rows, searchTextOf, life.signal).catch(() => {});
     },
@@ -273,8 +289,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
     getRawRows: getRows,
     clearSelection,
     deselect: (ids) => table?.keepSelected(({ id }) => !ids.includes(id)),
-    refresh: render,
-    isBusy: () => worksUnderWay > 0 || isPresent(table?.getExpandedKey()),
+    refresh: () => render(),
     bulk,
     destroy() {
       life.abort();

@@ -1,4 +1,4 @@
-/** Makes the most of the table's width, with the columns of which the user has said nothing. */
+/** Fits the columns to the table's width. The user's choices hold, except in a narrow window. */
 
 import { clamp } from "../../../../../js/lib/clamp.ts";
 import type { ColumnPickerOptions } from "../../../../../js/table/column-picker.ts";
@@ -20,7 +20,10 @@ const DESCRIPTION = { least: 200, ample: 280 };
 /** The columns that give way to it in a narrow table, in this order. */
 const GIVING_WAY = ["merchant", "account"];
 
-/** The columns that grow in a wide one: by this share of the spare room, and at most so much. */
+/** A window this narrow shows no other columns than these, whatever the user has chosen. */
+const NARROW = { query: "(width <= 768px)", keys: ["date", "raw", "amount"] };
+
+/** The columns that grow in a wide table: by this share of the spare room, and at most so much. */
 const GROWING = [
   { key: "cat", share: 2 / 3, most: 130 },
   { key: "merchant", share: 1 / 10, most: 100 },
@@ -35,6 +38,9 @@ export function fitColumns(
   const chosen: Record<string, boolean> = {};
   const widths = new Map(columns.map(({ key, width }) => [key, parseCssWidth(width) ?? 0]));
 
+  const narrowWindow = matchMedia(NARROW.query);
+  const isAllowed = (key: string) => !narrowWindow.matches || NARROW.keys.includes(key);
+
   /** What these columns leave for the description. */
   function roomBeside(shown: readonly TxnColumn[]): number {
     const own = table.getColumnWidths();
@@ -43,14 +49,16 @@ export function fitColumns(
       .reduce((room, { key }) => room - (own[key] ?? widths.get(key) ?? 0), table.el.clientWidth);
   }
 
-  /** Not to a column that the user has added: for that, the table scrolls sideways. */
-  function giveWay(): void {
+  /** Nothing gives way to a column that the user has added: the table scrolls sideways instead. */
+  function keysGivingWay(): string[] {
     let shown = columns.filter(({ key, hidden }) => !hidden && chosen[key] !== false);
+    const keys: string[] = [];
     for (const key of GIVING_WAY.filter((each) => !(each in chosen))) {
-      const fits = roomBeside(shown) >= DESCRIPTION.least;
-      table.setColumnVisibility(key, fits);
-      if (!fits) shown = shown.filter((column) => column.key !== key);
+      if (roomBeside(shown) >= DESCRIPTION.least) break;
+      keys.push(key);
+      shown = shown.filter((column) => column.key !== key);
     }
+    return keys;
   }
 
   function grow(): void {
@@ -62,24 +70,37 @@ export function fitColumns(
   }
 
   function apply(): void {
-    giveWay();
+    const givingWay = keysGivingWay();
+    for (const { key, hidden } of columns) {
+      const isWanted = chosen[key] ?? !(hidden || givingWay.includes(key));
+      table.setColumnVisibility(key, isWanted && isAllowed(key));
+    }
     grow();
   }
 
   const observer = new ResizeObserver(apply);
   observer.observe(table.el);
+  narrowWindow.addEventListener("change", apply);
   table.on("columns-changed", grow);
 
   return {
     view: {
       ...table,
+      // The picker does not offer a column that cannot be shown.
+      getColumns: () =>
+        table
+          .getColumns()
+          .map((info) => ({ ...info, hideable: info.hideable && isAllowed(info.key) })),
       getColumnVisibility: () => chosen,
       setColumnVisibility(key, visible) {
         chosen[key] = visible;
-        return table.setColumnVisibility(key, visible);
+        return table.setColumnVisibility(key, visible && isAllowed(key));
       },
     },
     apply,
-    destroy: () => observer.disconnect(),
+    destroy() {
+      observer.disconnect();
+      narrowWindow.removeEventListener("change", apply);
+    },
   };
 }

@@ -27,6 +27,8 @@ export interface ListState {
   /** From 0; one that does not exist gives the nearest that does. */
   page: number;
   pageSize: number;
+  /** If this row passes the filters, its page is shown instead of `page`. */
+  followed?: Transaction;
 }
 
 export interface ListPage {
@@ -45,7 +47,9 @@ export function buildPage(state: ListState, now = new Date()): ListPage {
 
   const total = matching.length;
   const totalPages = Math.max(1, Math.ceil(total / pageSize));
-  const page = clamp(state.page, 0, totalPages - 1);
+  const position = state.followed ? matching.indexOf(state.followed) : -1;
+  const page =
+    position < 0 ? clamp(state.page, 0, totalPages - 1) : Math.floor(position / pageSize);
   const start = page * pageSize;
   const rows = matching.slice(start, start + pageSize);
   const info = total > 0 ? `${start + 1}–${start + rows.length} of ${total.toLocaleString()}` : "";

@@ -3,6 +3,7 @@
 import type { ContextMenuItem } from "../../../../../js/ui/context-menu.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { openEditTxnModal } from "../../../ui/edit-txn-modal.ts";
+import type { TxnPatch } from "../../../ui/txn-form.ts";
 import { type BulkOperations, copyText } from "./bulk.ts";
 
 export interface RowMenuOptions {
@@ -13,10 +14,13 @@ export interface RowMenuOptions {
   x: number;
   y: number;
   bulk: BulkOperations;
+  /** Further fields to write with a chosen category. */
+  categorizePatch?: TxnPatch;
   onSaved(row: Transaction): void;
 }
 
-export function rowMenuItems({ row, ids, x, y, bulk, onSaved }: RowMenuOptions): ContextMenuItem[] {
+export function rowMenuItems(options: RowMenuOptions): ContextMenuItem[] {
+  const { row, ids, x, y, bulk, categorizePatch, onSaved } = options;
   const several = ids.length > 1;
   const count = several ? ` ${ids.length}` : "";
   const pointer = { getBoundingClientRect: () => new DOMRect(x, y) };
@@ -27,7 +31,10 @@ export function rowMenuItems({ row, ids, x, y, bulk, onSaved }: RowMenuOptions):
       disabled: several,
       onClick: () => openEditTxnModal(row, { onSaved }),
     },
-    { label: `Categorize${count}…`, onClick: () => bulk.bulkCategorize(ids, pointer) },
+    {
+      label: `Categorize${count}…`,
+      onClick: () => bulk.bulkCategorize(ids, pointer, categorizePatch),
+    },
     { label: `Flag${count} for review`, onClick: () => bulk.bulkFlag(ids, true) },
     { divider: true },
     { label: "Copy merchant", disabled: several, onClick: copy(row.raw) },
