@@ -56,6 +56,7 @@ const commands: ShellCommands = {
   navFwd,
   toggleNav: () => sidebar?.toggle(),
   openPalette: () => showPalette(commands),
+  refresh: heldRefresh.request,
   focusSearch: () => topBar?.focusSearch(),
 };
 

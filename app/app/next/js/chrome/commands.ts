@@ -3,7 +3,6 @@
 import type { MenuAction } from "@quibra/common";
 import { formatMoney, numberOf } from "../../../js/lib/money.ts";
 import { topOverlay } from "../../../js/lib/overlays.ts";
-import { state } from "../app-state.ts";
 import { applyTheme } from "../appearance.ts";
 import { listLatestTransactions, type Transaction } from "../data/store-adapter.ts";
 import { THEMES } from "../theme-registry.ts";
@@ -17,6 +16,8 @@ export interface ShellCommands {
   navBack(): void;
   navFwd(): void;
   openPalette(): void;
+  /** Makes the current view show data that has changed. */
+  refresh(): void;
   /** On a view without a search it does nothing. */
   focusSearch(): void;
 }
@@ -57,7 +58,7 @@ export function wireMenu(commands: ShellCommands): void {
   globalThis.quib?.onMenuAction?.((action) => byAction[action]?.());
 }
 
-export async function showPalette({ go, toggleNav }: ShellCommands): Promise<void> {
+export async function showPalette({ go, toggleNav, refresh }: ShellCommands): Promise<void> {
   const commands: PaletteCommand[] = [
     ...VIEWS.map(({ id, label, icon }) => ({
       group: "Go",
@@ -91,7 +92,7 @@ export async function showPalette({ go, toggleNav }: ShellCommands): Promise<voi
   ];
   // At once: the first keys must not be lost while the store is read, or is busy with an import.
   const palette = openCommandPalette({ commands });
-  palette.add(await loadTxnCommands(() => go(state.view)));
+  palette.add(await loadTxnCommands(refresh));
 }
 
 async function loadTxnCommands(onSaved: () => void): Promise<PaletteCommand[]> {
