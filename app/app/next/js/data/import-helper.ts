@@ -4,11 +4,15 @@ import { type ClassifyProfile, canSoftMatch, type RawTransaction } from "@quibra
 import { buildSoftMatches, classify, ensureClassifier } from "../../../js/classify/classify.ts";
 import { DEFAULT_PROFILE } from "../../../js/classify/default-profile.ts";
 import { applyRules } from "../../../js/classify/rules.ts";
-import type { DropReason } from "../../../js/csv/parser-context.ts";
 import { listOf } from "../../../js/lib/lists.ts";
 import { mapInTurns } from "../../../js/lib/turns.ts";
 import { oldestFirst } from "../../../js/parser/oldest-first.ts";
-import { type FormatKey, type ParseResult, parseCSV } from "../../../js/parser/parser.ts";
+import {
+  type FormatKey,
+  isUnreadable,
+  type ParseResult,
+  parseCSV,
+} from "../../../js/parser/parser.ts";
 import { buildProfileOverlay } from "../../../js/store/user-aliases.ts";
 import {
   type Backup,
@@ -38,20 +42,13 @@ export interface DemoResult {
 
 const DEFAULT_ACCOUNT = "Import";
 
-const NO_PAYMENTS: ReadonlySet<DropReason> = new Set([
-  "empty",
-  "summary",
-  "trailing-total",
-  "repeated",
-]);
-
 /**
  * Stores all new rows of the statement or, when a step fails, none. Under an empty account name, a
  * file that names its own accounts keeps them.
  */
 export async function importText(text: string, accountName?: string): Promise<StatementResult> {
   const { format, transactions, droppedRows } = parse(text, accountName ?? DEFAULT_ACCOUNT);
-  const unreadable = droppedRows.filter(({ reason }) => !NO_PAYMENTS.has(reason)).length;
+  const unreadable = droppedRows.filter(isUnreadable).length;
   if (transactions.length === 0) return { added: 0, duplicates: 0, skipped: 0, unreadable, format };
 
   // Files that wait at the start are here before the model, and would be sorted without it.
