@@ -104,11 +104,13 @@ describe("decides what each line is", () => {
 
   test("a balance's label in a later column, unless it is only a payment's memo", () => {
     const { rows, dropped } = parse([
-      "Date,Number,Description,Memo,Amount",
-      "01/01/2024,1,Opening Balance,,500.00",
-      "01/02/2024,2,ACME CARD,Closing balance,-5.00",
+      "Date,Number,Description,Memo,Amount,Type",
+      "01/01/2024,1,Opening Balance,,500.00,",
+      "01/02/2024,2,ACME CARD,Closing balance,-5.00,",
+      "01/31/2024,3,,,495.00,Closing Balance",
     ]);
-    expect([rows, dropped]).toEqual([["2024-01-02 -5 ACME CARD Closing balance"], ["2 summary"]]);
+    expect(rows).toEqual(["2024-01-02 -5 ACME CARD Closing balance"]);
+    expect(dropped).toEqual(["2 summary", "4 summary"]);
   });
 
   test.each([
@@ -176,15 +178,19 @@ describe("finds the columns", () => {
     expect(parse([line]).rows).toEqual(["2025-03-14 -8 HILL 0042 4471 MAIN ST"]);
   });
 
-  test.each(["TXN000#", "REF 000#", "a#f3c-bead-9#", "Mar #, 2025 10:00 AM"])(
-    "without a header: one repeated description, not a column of %s",
-    (other) => {
-      const lines = ["1", "2", "3", "4"].map(
-        (day) => `3/1${day}/2025,-2.75,METRO FARE,"${other.replaceAll("#", day)}"`,
-      );
-      expect(parse(lines).rows[0]).toBe("2025-03-11 -2.75 METRO FARE");
-    },
-  );
+  test.each([
+    "TXN000#",
+    "REF 000#",
+    "Reference: AT25000#",
+    "Process Date 03/1#/2025",
+    "a#f3c-bead-9#",
+    "Mar #, 2025 10:00 AM",
+  ])("without a header: one repeated description, not a column of %s", (other) => {
+    const lines = ["1", "2", "3", "4"].map(
+      (day) => `3/1${day}/2025,-2.75,METRO FARE,"${other.replaceAll("#", day)}"`,
+    );
+    expect(parse(lines).rows[0]).toBe("2025-03-11 -2.75 METRO FARE");
+  });
 
   test("in spite of commas that outnumber the semicolons", () => {
     const lines = [1, 2, 3].map((day) => `0${day}.01.2024;-5,00;95,00;REWE, Markt 1, Kiel`);

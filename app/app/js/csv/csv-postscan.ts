@@ -131,8 +131,10 @@ function tallyRows(rows: readonly CsvRow[], isCard: boolean): Tally {
 }
 
 /** Decides when the payment rows lean one way and the other rows lean the opposite way. */
-function keywordVote({ payments, others, hasCardPayment }: Tally): Vote {
+function keywordVote({ payments, others, fees, purchases, hasCardPayment }: Tally): Vote {
   if (leaning(payments) > 0 && leaning(others) < 0) return "unchanged";
+  // Negative fees and not one purchase are a bank account's, which receives transfers and pays bills.
+  if (purchases.length === 0 && leaning(fees) < 0) return null;
   // Several bill payments beside a single receipt are a checking account's, not a card's.
   const couldBeCard = hasCardPayment || others.positive >= payments.negative;
   return leaning(payments) < 0 && leaning(others) > 0 && couldBeCard ? "flipped" : null;

@@ -63,7 +63,7 @@ export function run(ctx: ParserContext, matching: HeaderMatching = "exact"): voi
   const dates = cellsIn(ctx.dataCells, roles.dateCol);
   ctx.dateFormat = detectDateFormat(dates, ctx.spec.region ?? undefined);
   ctx.decimalSep = detectDecimalSep(amounts);
-  settleSigns(ctx, header, amounts);
+  settleSigns(ctx, header);
 }
 
 function resolveHeader(

@@ -120,8 +120,12 @@ function isText(cell: string): boolean {
   return /\p{L}{3}|\p{L} /u.test(cell) && !isDate(cell) && !holdsMoney([cell]);
 }
 
-/** Whether the texts are mostly codes of one length, such as "TXN00123" or "REF 123". */
+/** A label followed by one value, as in "Reference: AT2507" or "Process Date 03/15/2025". */
+const LABELLED_VALUE = /^(ref(erence)?|[a-z]+ date)[.:# ]+[a-z-]*\d[\w/-]*$/i;
+
+/** Whether the texts are mostly labelled values, or codes of one length such as "TXN00123". */
 function areReferences(texts: readonly string[]): boolean {
+  if (areMostly(texts, (text) => LABELLED_VALUE.test(text))) return true;
   const codes = texts.filter((text) => /^([a-z]{3} )?[\w.-]+$/i.test(text) && /\d/.test(text));
   const { times } = getMode(codes.map((code) => code.length));
   return times > 2 && times * 2 > texts.length;

@@ -1,7 +1,13 @@
 /** Which columns, if any, tell whether a row is money in or out. */
 
 import { isBlank } from "../lib/text.ts";
-import { type CsvHeader, isNumberShaped, isSideWord, sideOfType } from "./csv-core.ts";
+import {
+  type CsvHeader,
+  isBalanceLabel,
+  isNumberShaped,
+  isSideWord,
+  sideOfType,
+} from "./csv-core.ts";
 import type { ParserContext } from "./parser-context.ts";
 import { areMostly, cellsIn, MOST_COLUMNS } from "./positional-layout.ts";
 
@@ -9,12 +15,9 @@ import { areMostly, cellsIn, MOST_COLUMNS } from "./positional-layout.ts";
  * Sets the file's sign mode. When neither columns nor types give the signs, the amounts carry them,
  * and the postscan decides later whether purchases are positive.
  */
-export function settleSigns(
-  ctx: ParserContext,
-  header: CsvHeader,
-  amounts: readonly string[],
-): void {
-  const rows = ctx.dataCells;
+export function settleSigns(ctx: ParserContext, header: CsvHeader): void {
+  // A balance may carry a sign or a mark in a file whose payments have none.
+  const rows = ctx.dataCells.filter((row) => !isBalanceLabel(row[header.roles.descCol ?? 0] ?? ""));
   const { roles } = header;
   const { amountCol, debitCol, creditCol } = roles;
   const types = cellsIn(rows, roles.typeCol);
@@ -34,6 +37,7 @@ export function settleSigns(
     ctx.areSignsSettled = true;
     return;
   }
+  const amounts = cellsIn(rows, amountCol);
   if (amounts.some(isNegative)) {
     ctx.areSignsSettled = doTypesConfirmSigns(rows, amountCol, roles.typeCol);
     return;
@@ -48,7 +52,7 @@ export function settleSigns(
   } else if (roles.typeCol !== null && amounts.length >= 2) {
     ctx.signMode = "type";
     const readType = typeReader(ctx.isCard, hasDeposits);
-    ctx.readType = ({ typeRaw }) => readType(typeRaw);
+    ctx.readType = ({ typeRaw, descRaw }) => readType(typeRaw, descRaw);
     ctx.areSignsSettled =
       ctx.isCard || areMostly(types, (type) => sideOfType(readType(type)) !== 0);
   }
@@ -62,16 +66,24 @@ function isCardHeader(fields: readonly string[]): boolean {
 
 /** Types that are spending on a bank account, although they do not begin with a word for it. */
 const BANK_SPENDING_RE =
-  /^(pos|atm|check|cheque)$|\b(debit|withdrawal|purchase|fee|(bill|card) payment)$/i;
+  /^(pos|atm|check|cheque)$|\b(debit|withdrawal|purchase|fee|service charge|(bill|card|online) payment)$/i;
+
+/** Words which show that a row of such a type brought money in after all. */
+const MONEY_IN_RE = /\b(atm|cash|check|cheque|mobile) deposit|\brefund|\brevers(al|ed)/i;
 
 /** Returns a function that translates a type into "debit" or "credit" for this kind of account. */
-function typeReader(isCard: boolean, hasDeposits: boolean): (type: string) => string {
+function typeReader(
+  isCard: boolean,
+  hasDeposits: boolean,
+): (type: string, text?: string) => string {
   // On a card, a payment is money in, and every type that is not a credit is spending.
   if (isCard) {
     return (type) => (sideOfType(type) > 0 || /^\s*payment/i.test(type) ? "credit" : "debit");
   }
-  return (type) =>
-    hasDeposits && sideOfType(type) === 0 && BANK_SPENDING_RE.test(type.trim()) ? "debit" : type;
+  return (type, text = "") => {
+    const isSpending = hasDeposits && sideOfType(type) === 0 && BANK_SPENDING_RE.test(type.trim());
+    return isSpending && !MONEY_IN_RE.test(`${type}, ${text}`) ? "debit" : type;
+  };
 }
 
 /**

@@ -83,6 +83,12 @@ describe("the descriptions", () => {
       "no-signal",
     ],
     [
+      "a business that pays a fee and its card",
+      [...numbered(6, "STRIPE TRANSFER", 200), "MONTHLY SERVICE FEE,-15", "AMEX EPAYMENT,-900"],
+      "keeps",
+      "fees",
+    ],
+    [
       "many senders",
       [...SENDERS.map((name) => `E-TRANSFER ${name},50`), "RENT,-90"],
       "keeps",
@@ -236,6 +242,16 @@ describe("the columns", () => {
       [-8, -8, -8, -8, -8, -20, -80, 900],
     ],
     [
+      "a checking account's charges",
+      ["Online Payment,GAS,30", "Service Charge,BANK,5", "Deposit,ACME,900"],
+      [-30, -5, 900],
+    ],
+    [
+      "money that comes in under a type for spending",
+      ["ATM,ATM DEPOSIT,60", "POS,REFUND SHOP,7", "Reversal of Fee,BANK,35", "Deposit,ACME,900"],
+      [60, 7, 35, 900],
+    ],
+    [
       "a deposit keeps signed receipts",
       ["Direct Deposit,ANN,80", "Wire,BOB,70", "POS,SHOP,-5"],
       [80, 70, -5],
@@ -263,6 +279,12 @@ describe("the columns", () => {
       [-8, 90, -4],
     ],
     ["with short lines", "Date,Description,Amount,", ["SHOP,8", "ACME,90,Cr"], [-8, 90]],
+    [
+      "beside signed or marked balance lines",
+      "Date,Description,Amount,",
+      ["Opening Balance,-100,", "SHOP,8,", "ACME,90,CR", "Closing Balance,18,DR"],
+      [-8, 90],
+    ],
     ["without a header", "", ["SHOP,8.00,", "ACME,90.00,CR"], [-8, 90]],
     ["in every row", "Date,Description,Amount,", numbered(5, "SHOP", "8,CR"), [8, 8, 8, 8, 8]],
     ["but not an empty column", "Date,Description,Amount,", ["ANN,8,", "BOB,9,"], [8, 9]],

@@ -276,8 +276,8 @@ function lastBoundColumn({ roles }: CsvHeader): number {
  * or a total. On a line that reads as a payment, "Total …" may as well begin a merchant's name.
  */
 function isSummary(ctx: ParserContext, cells: readonly string[]): boolean {
-  const { merchantRaw, descRaw, memoRaw } = roleCells(ctx, cells);
-  if (isBalanceLabel(merchantRaw || descRaw || memoRaw)) return true;
+  const { merchantRaw, descRaw, memoRaw, typeRaw } = roleCells(ctx, cells);
+  if (isBalanceLabel(merchantRaw || descRaw || memoRaw || typeRaw)) return true;
   let seen = 0;
   for (const cell of cells) {
     if (isBlank(cell)) continue;
