@@ -15,6 +15,7 @@ const WINDOW = {
   answer: async () => ({ status: 404, headers: {}, body: new Uint8Array() }),
   script: "",
   devTools: false,
+  developerMode: false,
 };
 
 function connect() {

@@ -59,6 +59,7 @@ const log = createLogger("Host");
 /** Undefined when this start has nothing to do: the application runs already, or must move first. */
 export async function startHost(desktop: Desktop): Promise<Host | undefined> {
   const channels = createChannels();
+  const debugPort = findDebugPort();
   let mainWindow: MainWindow | undefined;
   let quitting: Promise<void> | undefined;
   let startsAgain = false;
@@ -78,6 +79,7 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
   function createWindow(): void {
     const window = createMainWindow(desktop, channels, {
       devTools: process.argv.includes("--dev"),
+      developerMode: debugPort !== undefined,
     });
     window.onClose(() => {
       if (desktop.platform !== "darwin") void quit();
@@ -113,7 +115,6 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
   /** In one turn, so that every channel is there before the page's first message. */
   function start(): void {
     if (desktop.platform === "darwin") desktop.setDockIcon(join(desktop.folder, "icon.png"));
-    const debugPort = findDebugPort();
     serviceRunner.init(desktop.paths.userData);
     setupIPC(debugPort);
     privacyGate.setup(channels);

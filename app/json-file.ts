@@ -47,7 +47,7 @@ export interface WriteOptions {
 /** A crash or a full disk leaves the old file as it was: the new one takes its name when it is complete. */
 export function writeJson(path: string, value: unknown, options: WriteOptions = {}): void {
   const { indent = 2, mode = 0o666, makeFolder = true } = options;
-  if (makeFolder) mkdirSync(dirname(path), { recursive: true });
+  if (makeFolder) mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
   const unfinished = `${path}.new`;
   rmSync(unfinished, { force: true });
   const file = openSync(unfinished, "wx", mode);

@@ -32,7 +32,7 @@ function dataFolder(): string {
 function append(entry: LogEntry): void {
   try {
     const path = _getLogPath();
-    mkdirSync(dirname(path), { recursive: true });
+    mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
     rotate(path);
     appendFileSync(path, `${JSON.stringify(plainData(entry))}\n`);
   } catch {

@@ -4,7 +4,7 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import publishBridge from "@quibra/common/bridge-script?script";
 import type { Channels, SendEvent } from "./channels.ts";
-import type { ConsoleSeverity, Desktop, DesktopWindow } from "./desktop/types.ts";
+import type { ConsoleSeverity, Desktop, DesktopWindow, WindowOptions } from "./desktop/types.ts";
 import { createLogger } from "./logger.ts";
 import { loadWindowBounds, MIN_HEIGHT, MIN_WIDTH, saveWindowBounds } from "./main-settings.ts";
 import { servePageFiles } from "./page-files.ts";
@@ -31,7 +31,7 @@ const log = createLogger("Host");
 export function createMainWindow(
   desktop: Desktop,
   channels: Channels,
-  options: { devTools: boolean },
+  options: Pick<WindowOptions, "devTools" | "developerMode">,
 ): MainWindow {
   const bridgeValues = JSON.stringify({ appVersion: desktop.version });
   const window = desktop.createWindow({
@@ -47,7 +47,7 @@ export function createMainWindow(
     entry: "/",
     answer: servePageFiles(findPageFolder(desktop.folder)),
     script: `(port) => (${publishBridge})(port, ${bridgeValues})`,
-    devTools: options.devTools,
+    ...options,
   });
   const send = channels.connect(window);
 

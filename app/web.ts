@@ -3,20 +3,13 @@
  * Its records belong to the address, so the port never changes.
  */
 
-import { createServer } from "node:http";
 import { join } from "node:path";
-import { servePageFiles } from "./page-files.ts";
+import { createWebServer } from "./web-server.ts";
 
 const PORT = 5310;
 const ADDRESS = `http://quibra.localhost:${PORT}/`;
 
-const answer = servePageFiles(join(import.meta.dirname, "app"));
-
-const server = createServer(async (request, response) => {
-  const { pathname } = new URL(request.url ?? "/", ADDRESS);
-  const { status, headers, body } = await answer(pathname);
-  response.writeHead(status, headers).end(body);
-});
+const server = createWebServer(join(import.meta.dirname, "app"));
 server.on("error", (error: NodeJS.ErrnoException) => {
   const reason =
     error.code === "EADDRINUSE" ? "its port is taken; it may run already" : error.message;

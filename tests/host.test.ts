@@ -131,6 +131,9 @@ test("the developer API looks into the page, and the host's process ends by itse
 
   await expect.poll(() => run("quib.status()")).toMatchObject({ result: { debugPort: port } });
   expect(await run("navigator.userActivation.isActive")).toEqual({ result: true });
+  // In developer mode the browser's context menu is allowed everywhere.
+  const rightClick = `dispatchEvent(new MouseEvent("contextmenu", { cancelable: true }))`;
+  expect(await run(rightClick)).toEqual({ result: true });
   expect(await run("throw new TypeError('no\\nway')")).toEqual({ error: "no\nway" });
   expect(await run("Promise.reject('plain')")).toEqual({ error: "plain" });
 

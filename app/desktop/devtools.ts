@@ -16,6 +16,13 @@ export interface DevTools {
   session(id: string): DevTools;
 }
 
+/** Commands reject with this once the browser has closed its end of the pipe. */
+export class BrowserClosedError extends Error {
+  constructor() {
+    super("The browser has closed");
+  }
+}
+
 interface Reply {
   id?: number;
   result?: unknown;
@@ -57,7 +64,7 @@ export function connectDevTools(input: Writable, output: Readable): DevTools {
   });
   output.on("close", () => {
     closed = true;
-    for (const caller of waiting.values()) caller.reject(new Error("The browser has closed"));
+    for (const caller of waiting.values()) caller.reject(new BrowserClosedError());
     waiting.clear();
   });
   // A write to a browser that has just gone fails here; its callers are told by the close above.
@@ -68,7 +75,7 @@ export function connectDevTools(input: Writable, output: Readable): DevTools {
     send(method, params = {}) {
       return new Promise((resolve, reject) => {
         if (closed) {
-          reject(new Error("The browser has closed"));
+          reject(new BrowserClosedError());
           return;
         }
         lastId += 1;

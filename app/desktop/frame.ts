@@ -4,6 +4,7 @@ import { readFileSync } from "node:fs";
 import watchFrame from "./page/frame.ts?script";
 import type { FrameCalls, FrameMessage, FrameOptions } from "./page/messages.ts";
 import type { PageTarget } from "./page-target.ts";
+import type { WindowOptions } from "./types.ts";
 
 /** Its calls reject when there is no document, or when it goes before it has answered. */
 export interface Frame {
@@ -25,13 +26,14 @@ const RECEIVER = "frame";
 
 export async function attachFrame(
   { devTools }: PageTarget,
-  options: { icon: string; background: FrameOptions["background"] },
+  options: Pick<WindowOptions, "icon" | "background" | "developerMode">,
   onMessage: (message: FrameMessage) => void,
 ): Promise<Frame> {
   const frameOptions: FrameOptions = {
     binding: BINDING,
     receiver: RECEIVER,
     isMac: process.platform === "darwin",
+    developerMode: options.developerMode,
     icon: `data:image/png;base64,${readFileSync(options.icon, "base64")}`,
     background: options.background,
   };

@@ -12,6 +12,7 @@ import { notify, openExternal, showItemInFolder } from "./shell.ts";
 import type { Desktop, Menu } from "./types.ts";
 import { type BrowserWindow, type OpenWindow, openWindow } from "./window.ts";
 
+export { DataFolderError } from "./instance.ts";
 export type * from "./types.ts";
 
 export interface DesktopOptions {

@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, mkdtempSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync, statSync } from "node:fs";
 import type { Server } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -44,3 +44,8 @@ test.skipIf(process.platform === "win32")(
     expect(winners).toHaveLength(1);
   },
 );
+
+test.skipIf(process.platform === "win32")("only its owner can open a new data folder", async () => {
+  first = await claimInstance(join(folder, "data"), () => {});
+  expect(statSync(join(folder, "data")).mode & 0o777).toBe(0o700);
+});

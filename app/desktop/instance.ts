@@ -4,11 +4,20 @@
  */
 
 import { createHash } from "node:crypto";
-import { mkdirSync, rmdirSync, rmSync, statSync } from "node:fs";
+import { accessSync, constants, mkdirSync, rmSync, statSync } from "node:fs";
 import { connect, createServer, type Server } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { getSystemErrorMap } from "node:util";
+
+/** The data folder cannot be used. The message is one sentence, meant for the user. */
+export class DataFolderError extends Error {
+  constructor(folder: string, cause: NodeJS.ErrnoException) {
+    const [, reason = cause.message] = getSystemErrorMap().get(cause.errno ?? 0) ?? [];
+    super(`Quibra can't write to its data folder ${folder}: ${reason}.`, { cause });
+  }
+}
 
 /** A start that died while it removed a dead socket must not block the next ones. */
 const TAKEOVER_LIMIT_MS = 5_000;
@@ -18,13 +27,20 @@ export async function claimInstance(
   folder: string,
   onLaterStart: () => void,
 ): Promise<Server | undefined> {
-  mkdirSync(folder, { recursive: true });
   const address = addressFor(folder);
-  for (;;) {
-    const server = await listen(address, onLaterStart);
-    if (server) return server;
-    if (await call(address)) return undefined;
-    await removeDeadSocket(address);
+  try {
+    // The folder holds the user's records, so other users of the machine must not read it.
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    // Listening would not always show this, because the socket may lie outside the folder.
+    accessSync(folder, constants.W_OK);
+    for (;;) {
+      const server = await listen(address, onLaterStart);
+      if (server) return server;
+      if (await call(address)) return undefined;
+      await removeDeadSocket(address);
+    }
+  } catch (error) {
+    throw new DataFolderError(folder, error as NodeJS.ErrnoException);
   }
 }
 
@@ -65,14 +81,19 @@ function call(address: string): Promise<boolean> {
 /** The folder is a lock: of two starts that meet a dead socket, one alone may remove it. */
 async function removeDeadSocket(address: string): Promise<void> {
   const lock = `${address}.takeover`;
+  const unlock = () => rmSync(lock, { recursive: true, force: true });
   try {
     mkdirSync(lock);
-  } catch {
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
     const age = Date.now() - (statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
-    if (age > TAKEOVER_LIMIT_MS) rmdirSync(lock);
+    if (age > TAKEOVER_LIMIT_MS) unlock();
     await wait(50);
     return;
   }
-  if (!(await call(address))) rmSync(address, { force: true });
-  rmdirSync(lock);
+  try {
+    if (!(await call(address))) rmSync(address, { force: true });
+  } finally {
+    unlock();
+  }
 }

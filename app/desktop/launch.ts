@@ -1,10 +1,8 @@
 /** Starts the machine's browser as an application window. */
 
-import { type ChildProcess, spawn } from "node:child_process";
-import { mkdirSync } from "node:fs";
-import type { Readable, Writable } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
-import { connectDevTools, type DevTools } from "./devtools.ts";
+import { type Browser, spawnBrowser } from "./browser-process.ts";
+import { prepareProfile } from "./profile.ts";
 
 export interface LaunchOptions {
   browser: string;
@@ -20,12 +18,19 @@ export interface LaunchOptions {
   y?: number;
 }
 
-export interface Browser {
-  process: ChildProcess;
-  /** Resolves when the process has ended. */
-  ended: Promise<void>;
-  devTools: DevTools;
-}
+const DISABLED_FEATURES = [
+  // Translate would offer itself over the user's statements.
+  "Translate",
+  // The page must reach a relay on this machine without a permission prompt.
+  "LocalNetworkAccessChecks",
+  // These three contact their servers even when background networking is disabled.
+  "AutofillServerCommunication",
+  "OptimizationHints",
+  "NetworkTimeServiceQuerying",
+];
+
+/** The browser refuses to connect to port 1, so requests to this address go nowhere. */
+const NOWHERE = "http://127.0.0.1:1";
 
 /** The application talks to nobody on its own, so neither does its browser. */
 const SWITCHES = [
@@ -48,42 +53,39 @@ const SWITCHES = [
   // Without these two the browser may ask for the system's keyring; it stores no secret of ours.
   "--password-store=basic",
   "--use-mock-keychain",
-  // Translate would offer itself over the user's statements; the other lets the page reach a
-  // relay on this machine without a permission prompt.
-  "--disable-features=Translate,LocalNetworkAccessChecks",
+  // No switch turns off the check for signed-in accounts or all component updates.
+  `--gaia-url=${NOWHERE}`,
+  `--component-updater=url-source=${NOWHERE}`,
+  // A document restored from this cache would have lost its connection to the host.
+  "--disable-back-forward-cache",
+  // The browser reads only the last switch of this name, so there must be just one.
+  `--disable-features=${DISABLED_FEATURES.join(",")}`,
 ];
 
-/** A browser that still closes the same profile ends a new one at once; how long to try again. */
+/**
+ * While an earlier browser is still closing the profile, a new one exits at once: with 0 or 24 if
+ * it could reach the earlier one, and with 21 if it could not. It is then started again.
+ */
+const PROFILE_BUSY_CODES: (number | null)[] = [0, 21, 24];
 const PROFILE_WAIT_MS = 10_000;
+const RETRY_PAUSE_MS = 300;
 
-export async function launchBrowser(options: LaunchOptions): Promise<Browser> {
-  mkdirSync(options.profile, { recursive: true });
+/** Resolves once the browser answers. Aborting `signal` stops the browser and rejects. */
+export async function launchBrowser(options: LaunchOptions, signal: AbortSignal): Promise<Browser> {
+  prepareProfile(options.profile);
   const until = Date.now() + PROFILE_WAIT_MS;
   for (;;) {
-    const browser = start(options);
+    const browser = spawnBrowser(options.browser, switchesFor(options));
     try {
-      await browser.devTools.send("Browser.getVersion");
+      await browser.awaitStartUp(browser.devTools.send("Browser.getVersion"), signal);
       return browser;
     } catch (error) {
-      const cannotRun = browser.process.pid === undefined;
-      if (cannotRun || Date.now() > until) {
-        throw new Error(`${options.browser} did not start: ${error}`);
-      }
-      await wait(300);
+      const { code } = await browser.ended;
+      if (!PROFILE_BUSY_CODES.includes(code) || Date.now() > until) throw error;
     }
+    await wait(RETRY_PAUSE_MS);
+    signal.throwIfAborted();
   }
-}
-
-function start(options: LaunchOptions): Browser {
-  const child = spawn(options.browser, switchesFor(options), {
-    stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
-  });
-  // A browser that can't be run at all shows as a closed pipe.
-  child.on("error", () => {});
-  const ended = new Promise<void>((resolve) => child.once("exit", () => resolve()));
-  const [, , , input, output] = child.stdio;
-  const devTools = connectDevTools(input as Writable, output as Readable);
-  return { process: child, ended, devTools };
 }
 
 function switchesFor(options: LaunchOptions): string[] {

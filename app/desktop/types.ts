@@ -41,6 +41,8 @@ export interface WindowOptions {
    */
   script: string;
   devTools: boolean;
+  /** Allows the browser's own context menu everywhere, not only in text fields and on selected text. */
+  developerMode: boolean;
 }
 
 /** The line to one loaded document. When the document goes, so does the line: what is sent then is dropped. */
@@ -64,7 +66,7 @@ export interface LoadFailure {
 }
 
 export interface DesktopWindow {
-  /** Rejects when the window can't be opened. */
+  /** Rejects when the window can't be opened, and with an `AbortError` when it is closed first. */
   readonly opened: Promise<unknown>;
   /** The outer bounds in screen pixels, as last seen. */
   getBounds(): Rect;
@@ -167,6 +169,7 @@ export interface Desktop {
   /**
    * True for the first running instance; later ones get false and should exit.
    * Each of them calls the first one's listener, which shows its window.
+   * Creates the data folder, and throws a `DataFolderError` if it cannot be written to.
    */
   claimInstance(onLaterStart: () => void): Promise<boolean>;
   /** Lets the next start be the first one again. An application that is quitting must not be asked to show itself. */

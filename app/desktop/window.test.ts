@@ -74,6 +74,7 @@ const options: WindowOptions = {
   }),
   script: "(port) => { globalThis.port = port; }",
   devTools: false,
+  developerMode: false,
 };
 
 const context: WindowContext = {
@@ -235,6 +236,56 @@ test.each(["own", "other"])("a frame with a document of the %s site has no port"
   expect(told).toEqual([]);
 });
 
+test("Back and Forward stay in the site and keep the port, also after a reload", async () => {
+  const history = async () =>
+    (await devTools.send("Page.getNavigationHistory")).entries.map(({ url }) => url);
+  async function expectWorking(move: string, address: string, document: "same" | "new") {
+    const before = ports.length;
+    await window.evaluate(`globalThis.seen = "same"; void setTimeout(() => { ${move} })`);
+    await expect.poll(() => ports.length).toBe(document === "new" ? before + 1 : before);
+    await expect.poll(() => window.evaluate("location.href")).toBe(ORIGIN + address);
+    // A document from the browser's cache would not tell the host again what it listens for.
+    expect(await window.evaluate("globalThis.seen ?? 'new'")).toBe(document);
+    const heard = new Promise((resolve) => ports.at(-1)?.onText(resolve));
+    await window.evaluate("port.post(location.href)");
+    expect(await heard).toBe(ORIGIN + address);
+  }
+  expect(await history()).toEqual([`${ORIGIN}/`]);
+
+  await expectWorking("location.hash = 'review'", "/#review", "same");
+  await expectWorking("location.reload()", "/#review", "new");
+  await expectWorking("history.back()", "/", "same");
+  await expectWorking("location.assign('/other')", "/other", "new");
+  await expectWorking("history.back()", "/", "new");
+  await expectWorking("history.forward()", "/other", "new");
+  await expectWorking("history.back()", "/", "new");
+  expect(await history()).toEqual([`${ORIGIN}/`, `${ORIGIN}/other`]);
+  await expect.poll(() => names("menuitem")).toContain("File");
+});
+
+test.each([
+  { on: "empty space", html: "<p id=at>&nbsp;</p>", shows: false },
+  { on: "a text field", html: "<input id=at>", shows: true },
+  { on: "a text area", html: "<textarea id=at></textarea>", shows: true },
+  { on: "a read-only field", html: "<input id=at readonly>", shows: false },
+  { on: "a date field", html: "<input id=at type=date>", shows: false },
+  { on: "selected text", html: "<b id=at class=selected>Rent</b>", shows: true },
+  { on: "other text", html: "<b class=selected>Rent</b> <b id=at>Fuel</b>", shows: false },
+])("a right click on $on shows the browser's menu: $shows", async ({ html, shows }) => {
+  const isAllowed = await window.evaluate(`{
+    const box = shell.appendChild(document.createElement("div"));
+    box.innerHTML = ${JSON.stringify(html)};
+    const selected = box.querySelector(".selected");
+    if (selected) getSelection().selectAllChildren(selected);
+    const { x, y } = at.getBoundingClientRect();
+    const click = { bubbles: true, cancelable: true, clientX: x + 5, clientY: y + 5 };
+    const isAllowed = at.dispatchEvent(new MouseEvent("contextmenu", click));
+    box.remove();
+    isAllowed;
+  }`);
+  expect(isAllowed).toBe(shows);
+});
+
 test("a text of 40 MB passes whole, both ways", async () => {
   const port = ports.at(-1);
   const returned = new Promise<string>((resolve) => port?.onText(resolve));
@@ -328,7 +379,7 @@ test("a browser that can't be run counts as a window that has closed", async () 
   // There are no bounds to keep.
   const onClose = vi.fn(() => failed.isDestroyed());
   failed.onClose(onClose);
-  await failed.close();
+  await expect(failed.opened).rejects.toThrow("ENOENT");
   expect(onLoadFailed).toHaveBeenCalledOnce();
   await expect.poll(() => onClose).toHaveReturnedWith(true);
 });

@@ -3,12 +3,13 @@
 import { readFileSync } from "node:fs";
 import type { Protocol } from "devtools-protocol";
 import { bringOnScreen, followBounds, type Placement, restore } from "./bounds.ts";
+import type { Browser } from "./browser-process.ts";
 import { followConsole } from "./console.ts";
 import type { DevTools } from "./devtools.ts";
 import { followDocuments } from "./documents.ts";
 import { createSignal } from "./events.ts";
 import { attachFrame, type Frame } from "./frame.ts";
-import { type Browser, launchBrowser } from "./launch.ts";
+import { launchBrowser } from "./launch.ts";
 import { layOutMenus, type StandardItems } from "./menu.ts";
 import type { FrameMessage } from "./page/messages.ts";
 import { attachPage, type PageTarget } from "./page-target.ts";
@@ -50,9 +51,6 @@ export interface OpenWindow {
   standardItems: StandardItems;
 }
 
-/** A browser that does not end when asked is ended. */
-const CLOSE_WAIT_MS = 5_000;
-
 /** A page that crashes again so soon is left to the browser, which says so and offers to load it. */
 const CRASH_PAUSE_MS = 30_000;
 
@@ -62,6 +60,7 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
   const loadFailures = createSignal<LoadFailure>();
   const boundsChanges = createSignal();
   const closing = createSignal();
+  const startUp = new AbortController();
   const { title, x = 0, y = 0, width, height } = options;
   let placement: Placement | undefined;
   let destroyed = false;
@@ -82,12 +81,10 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
   }
 
   async function close(): Promise<void> {
+    startUp.abort();
     const browser = await launched.catch(() => undefined);
-    if (!browser) return;
-    const timer = setTimeout(() => browser.process.kill("SIGKILL"), CLOSE_WAIT_MS);
-    browser.devTools.send("Browser.close").catch(() => {});
-    await browser.ended;
-    clearTimeout(timer);
+    await browser?.close();
+    markClosed();
   }
 
   async function drawMenu(): Promise<void> {
@@ -107,11 +104,10 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
   async function launch(): Promise<Browser> {
     const { browser } = context;
     if (!browser) throw new Error("Quibra needs Chromium, Chrome or Edge, and found none of them");
-    return launchBrowser({ ...options, ...context, browser, startPage });
+    return launchBrowser({ ...options, ...context, browser, startPage }, startUp.signal);
   }
 
-  async function open({ devTools, ended }: Browser): Promise<OpenWindow> {
-    void ended.then(markClosed);
+  async function open({ devTools }: Browser): Promise<OpenWindow> {
     if (context.dockIcon) {
       const image = readFileSync(context.dockIcon, "base64");
       devTools.send("Browser.setDockTile", { image }).catch(ignoreClosed);
@@ -152,19 +148,20 @@ export function openWindow(options: WindowOptions, context: WindowContext): Brow
       },
     });
 
-    const url = options.origin + options.entry;
-    const { errorText } = await page.devTools.send("Page.navigate", { url });
-    if (errorText) loadFailures.emit({ code: 0, description: errorText });
+    const { unreachableUrl } = await replaceStartPage(page, options.origin + options.entry);
+    if (unreachableUrl) loadFailures.emit({ code: 0, description: unreachableUrl });
     return { browser: devTools, page, frame, standardItems };
   }
 
   const startPage = startPageFor(options);
   const launched = launch();
-  const opened = launched.then(open);
-  opened.catch(async (error: Error) => {
-    if (destroyed) return;
-    loadFailures.emit({ code: 0, description: error.message });
-    await close();
+  const opened = launched.then(async (browser) => {
+    const window = await browser.awaitStartUp(open(browser), startUp.signal);
+    void browser.ended.then(markClosed);
+    return window;
+  });
+  opened.catch((error: Error) => {
+    if (error !== startUp.signal.reason) loadFailures.emit({ code: 0, description: error.message });
     markClosed();
   });
 
@@ -221,6 +218,27 @@ function startPageFor({ title, background }: WindowOptions): string {
   const dark = `@media(prefers-color-scheme:dark){html{background:${background.dark}}}`;
   const style = `<style>html{background:${background.light}}${dark}</style>`;
   return `data:text/html,${encodeURIComponent(`<title>${title}</title>${style}`)}`;
+}
+
+/**
+ * Loads `url` in place of the start page, so that Back can never reach that blank page.
+ * `Page.navigate` would leave it in the history, and Back can be pressed before that is cleared.
+ */
+async function replaceStartPage(page: PageTarget, url: string): Promise<Protocol.Page.Frame> {
+  const { devTools } = page;
+  const committed = new Promise<Protocol.Page.Frame>((resolve) => {
+    devTools.on("Page.frameNavigated", ({ frame }) => {
+      if (frame.id === page.id && !frame.url.startsWith("data:")) resolve(frame);
+    });
+  });
+  // The start page may or may not have loaded yet; the script runs in either case.
+  const { identifier } = await devTools.send("Page.addScriptToEvaluateOnNewDocument", {
+    source: `if (location.protocol === "data:") location.replace(${JSON.stringify(url)});`,
+    runImmediately: true,
+  });
+  const frame = await committed;
+  await devTools.send("Page.removeScriptToEvaluateOnNewDocument", { identifier });
+  return frame;
 }
 
 function reloadAfterCrash(devTools: DevTools): void {

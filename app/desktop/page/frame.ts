@@ -3,6 +3,7 @@
  * page's scripts, which can't see it. Sent into the page as text.
  */
 
+import { limitContextMenu } from "./context-menu.ts";
 import { element } from "./element.ts";
 import { askFolder } from "./folder-dialog.ts";
 import { followKeyboard } from "./keyboard.ts";
@@ -29,6 +30,7 @@ export default function watchFrame(options: FrameOptions): void {
   let commands: CommandView[] = [];
   followKeyboard({ isMac, bar, commands: () => commands, run });
   followLinks((url) => post({ type: "link", url }));
+  if (!options.developerMode) limitContextMenu(messages, folders);
   openSurface(options, bar.el, messages, folders);
 
   const calls: FrameCalls = {

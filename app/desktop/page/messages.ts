@@ -6,6 +6,7 @@ export interface FrameOptions {
   /** The name under which the host finds the script's `FrameCalls`. */
   receiver: string;
   isMac: boolean;
+  developerMode: boolean;
   /** The window's icon, as a data address. */
   icon: string;
   /** The window's ground, by the system's appearance. */

@@ -1,0 +1,58 @@
+/** The application promises to contact no server. This reads the browser's own record of its traffic. */
+
+import { chmodSync, readFileSync } from "node:fs";
+import { setTimeout as pause } from "node:timers/promises";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { findBrowser } from "../app/desktop/find-browser.js";
+import { useWindow } from "../app/desktop/testing.ts";
+import { inHome, put } from "../app/testing.ts";
+import { build } from "../tools/build.ts";
+import { startApplication } from "./application.ts";
+
+/** Left to itself, the browser asks for its models about ten seconds after it has started. */
+const WATCH_MS = 12_000;
+
+interface NetLog {
+  events: { params?: { url?: unknown; host?: unknown } }[];
+}
+
+/** Returns the host of every request and every name lookup, whether or not it succeeded. */
+function hostsIn({ events }: NetLog): string[] {
+  const hosts = events
+    .flatMap(({ params }) => [params?.url, params?.host])
+    .filter((address) => typeof address === "string")
+    .flatMap((address) => /^(?:\w+:\/\/)?(\[.*?\]|[^/:]+)/.exec(address)?.[1] ?? []);
+  return [...new Set(hosts)];
+}
+
+test.skipIf(process.platform === "win32")(
+  "a start, an import and some typing reach no outside host",
+  async () => {
+    const netLog = inHome("net-log.json");
+    const script = `#!/bin/sh\nexec "${findBrowser()}" --log-net-log="${netLog}" "$@"\n`;
+    chmodSync(put(inHome("browser"), script), 0o755);
+    vi.stubEnv("QUIBRA_BROWSER", inHome("browser"));
+    put(inHome("Downloads/quibra/joint/may.csv"), "Date,Description,Amount\n2026-05-14,BAKERY,-8");
+    await build(inHome("build"), false);
+
+    const { window, quit } = await startApplication(inHome("build"));
+    onTestFinished(quit);
+    const watched = pause(WATCH_MS);
+    const user = useWindow(() => window);
+    await user.clickOn("[data-section-id=transactions]");
+    await user.clickOn(".tv-tr", { clicks: 2 });
+    await user.clickOn(".txn-expander input[type=text]");
+    // The browser checks spelling only after real keys, in a field that keeps the focus for a while.
+    const devTools = await user.devTools();
+    for (const text of " hil bakry ") {
+      await devTools.send("Input.dispatchKeyEvent", { type: "keyDown", text });
+    }
+    await watched;
+    await quit();
+
+    const hosts = hostsIn(JSON.parse(readFileSync(netLog, "utf8")));
+    // The redirected requests prove that the log was written and understood.
+    expect(hosts).toContain("127.0.0.1");
+    expect(hosts.filter((host) => !/^(127\.0\.0\.1|.*\.localhost)$/.test(host))).toEqual([]);
+  },
+);
