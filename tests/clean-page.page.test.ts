@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { topOverlay } from "../app/app/js/lib/overlays.ts";
-import { all } from "../app/app/js/ui/testing.ts";
-import { showToast } from "../app/app/js/ui/toast.ts";
+import { topOverlay } from "#js/lib/overlays.ts";
+import { all } from "#js/ui/testing.ts";
+import { showToast } from "#js/ui/toast.ts";
 import { openModal } from "../app/app/next/js/ui/modal.ts";
 
 test.each(["first", "second"])("the %s of two untidy tests finds a clean page", () => {

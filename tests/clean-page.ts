@@ -4,8 +4,8 @@
  */
 
 import { beforeEach } from "vitest";
-import { requestResult } from "../app/app/js/lib/idb.ts";
-import { topOverlay } from "../app/app/js/lib/overlays.ts";
+import { requestResult } from "#js/lib/idb.ts";
+import { topOverlay } from "#js/lib/overlays.ts";
 
 localStorage.clear();
 const databases = await indexedDB.databases();

@@ -8,7 +8,7 @@ import { join } from "node:path";
 import { MERCHANTS } from "@quibra/sieve";
 import * as glyphs from "lucide";
 import * as brands from "simple-icons";
-import { CAT_COLORS } from "../app/app/js/classify/categories.ts";
+import { CAT_COLORS } from "#js/classify/categories.ts";
 
 const FOLDER = join(import.meta.dirname, "../app/app/data/icons/merchants");
 /** From each icon's name to its file. */

@@ -6,7 +6,7 @@
 
 import { readFileSync } from "node:fs";
 import { AUTO_ACCEPT_THRESHOLD, ClassificationEngine, predictWithClassifier } from "@quibra/sieve";
-import { seeded } from "../app/app/js/lib/random.ts";
+import { seeded } from "#js/lib/random.ts";
 import { createGenerator } from "./model/generate.ts";
 import { isHeldOut } from "./model/held-out.ts";
 import { readModel } from "./model/load.ts";

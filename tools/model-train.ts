@@ -7,7 +7,7 @@ import { execFileSync } from "node:child_process";
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { seeded } from "../app/app/js/lib/random.ts";
+import { seeded } from "#js/lib/random.ts";
 import { createGenerator } from "./model/generate.ts";
 import { isHeldOut } from "./model/held-out.ts";
 import { MODEL_FOLDER } from "./model/load.ts";

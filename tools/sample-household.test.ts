@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { summarizeAccounts } from "../app/app/js/balances.ts";
-import { detectAmountChanges, detectRecurring } from "../app/app/js/classify/recurring.ts";
-import { addDays, dayText } from "../app/app/js/lib/days.ts";
+import { summarizeAccounts } from "#js/balances.ts";
+import { detectAmountChanges, detectRecurring } from "#js/classify/recurring.ts";
+import { addDays, dayText } from "#js/lib/days.ts";
 import { sampleHousehold } from "./sample-household.ts";
 
 test.each([

@@ -4,9 +4,9 @@
  */
 
 import { ClassificationEngine, type RawTransaction, toClassifiedRow } from "@quibra/sieve";
-import { addDays, daysBetween, dayText, monthsBetween } from "../app/app/js/lib/days.ts";
-import { toCents } from "../app/app/js/lib/money.ts";
-import { below, type Random, seeded } from "../app/app/js/lib/random.ts";
+import { addDays, daysBetween, dayText, monthsBetween } from "#js/lib/days.ts";
+import { toCents } from "#js/lib/money.ts";
+import { below, type Random, seeded } from "#js/lib/random.ts";
 import { readModel } from "./model/load.ts";
 
 const MONTHS = 14;

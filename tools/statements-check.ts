@@ -7,16 +7,11 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { extname, join } from "node:path";
 import { readStatementText } from "@quibra/common";
-import type { CsvRow } from "../app/app/js/csv/csv-core.ts";
-import type { DroppedRow } from "../app/app/js/csv/parser-context.ts";
-import { type DecimalSep, decodeHtmlEntities, plainDecimal } from "../app/app/js/lib/text.ts";
-import {
-  isUnreadable,
-  type ParseResult,
-  parseCSV,
-  StatementError,
-} from "../app/app/js/parser/parser.ts";
-import { extractMintZip } from "../app/app/js/parser/parser-mint.ts";
+import type { CsvRow } from "#js/csv/csv-core.ts";
+import type { DroppedRow } from "#js/csv/parser-context.ts";
+import { type DecimalSep, decodeHtmlEntities, plainDecimal } from "#js/lib/text.ts";
+import { isUnreadable, type ParseResult, parseCSV, StatementError } from "#js/parser/parser.ts";
+import { extractMintZip } from "#js/parser/parser-mint.ts";
 
 interface Expected {
   rows: number;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { getLogHistory } from "./js/store/log-store.ts";
+import { getLogHistory } from "#js/store/log-store.ts";
 import "./early-capture.ts";
 
 for (const method of ["log", "debug", "warn", "error"] as const) {

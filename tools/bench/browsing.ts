@@ -1,8 +1,8 @@
 /** The Transactions view over 100,000 stored rows. */
 
-import { h } from "../../app/app/js/lib/dom.ts";
-import { requestResult } from "../../app/app/js/lib/idb.ts";
-import { getDB, getTransactionCount } from "../../app/app/js/store.ts";
+import { h } from "#js/lib/dom.ts";
+import { requestResult } from "#js/lib/idb.ts";
+import { getDB, getTransactionCount } from "#js/store.ts";
 import { setState } from "../../app/app/next/js/app-state.ts";
 import { mount } from "../../app/app/next/js/views/transactions.ts";
 import "../kit/page-look.ts";

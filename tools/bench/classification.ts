@@ -1,7 +1,7 @@
 /** Statement rows to classify, the same at every run. */
 
 import type { RawTransaction } from "@quibra/sieve";
-import { below, seeded } from "../../app/app/js/lib/random.ts";
+import { below, seeded } from "#js/lib/random.ts";
 import { createGenerator } from "../model/generate.ts";
 import { readWords } from "../model/words.ts";
 

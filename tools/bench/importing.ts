@@ -1,8 +1,8 @@
 /** The whole way of a statement into the store: parsing, sorting, the look for duplicates, writing. */
 
-import { classify, ensureClassifier } from "../../app/app/js/classify/classify.ts";
-import { parseCSV } from "../../app/app/js/parser/parser.ts";
-import { deleteDatabase } from "../../app/app/js/store/test-database.ts";
+import { classify, ensureClassifier } from "#js/classify/classify.ts";
+import { parseCSV } from "#js/parser/parser.ts";
+import { deleteDatabase } from "#js/store/test-database.ts";
 import { importText } from "../../app/app/next/js/data/import-helper.ts";
 import { statementOf } from "./statement.ts";
 import { ROWS, storeBare, timeStoring } from "./storing.ts";

@@ -1,7 +1,7 @@
 /** What a list of 100,000 rows makes the widgets do. */
 
-import { createTableView, sortRows, type TableView } from "../../app/app/js/table/table-view.ts";
-import { createPivotChart } from "../../app/app/js/ui/pivot-chart.ts";
+import { createTableView, sortRows, type TableView } from "#js/table/table-view.ts";
+import { createPivotChart } from "#js/ui/pivot-chart.ts";
 import "../kit/page-look.ts";
 import { CHART_LOOK, COLUMNS, type Payment, paymentFilter, payments } from "../kit/payments.ts";
 import { atRest, time } from "./time.ts";

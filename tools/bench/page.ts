@@ -2,8 +2,8 @@
 
 import { ClassificationEngine, loadClassifier, type RawTransaction } from "@quibra/sieve";
 import Papa from "papaparse";
-import { parseCSV } from "../../app/app/js/parser/parser.ts";
-import { DB_NAME, getDB } from "../../app/app/js/store/connection.ts";
+import { parseCSV } from "#js/parser/parser.ts";
+import { DB_NAME, getDB } from "#js/store/connection.ts";
 import type { ClassificationBench } from "./classification.ts";
 import { statementOf } from "./statement.ts";
 import { time } from "./time.ts";

@@ -1,4 +1,4 @@
-import { below, seeded } from "../../app/app/js/lib/random.ts";
+import { below, seeded } from "#js/lib/random.ts";
 
 /** A card statement of so many rows, newest first, the same at every run. Its payees may be given. */
 export function statementOf(rows: number, descriptions?: readonly string[]): string {

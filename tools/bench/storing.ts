@@ -1,9 +1,9 @@
 /** Storing the finished rows of a large import, and the least that the browser needs for it. */
 
-import { changeLogCount } from "../../app/app/js/store/change-log.ts";
-import { sampleRows } from "../../app/app/js/store/sample-rows.ts";
-import { deleteDatabase } from "../../app/app/js/store/test-database.ts";
-import { getDB, storeNewRows, type TransactionFields } from "../../app/app/js/store.ts";
+import { changeLogCount } from "#js/store/change-log.ts";
+import { sampleRows } from "#js/store/sample-rows.ts";
+import { deleteDatabase } from "#js/store/test-database.ts";
+import { getDB, storeNewRows, type TransactionFields } from "#js/store.ts";
 import { time } from "./time.ts";
 
 export const ROWS = 100_000;

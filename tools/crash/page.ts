@@ -1,9 +1,9 @@
 /** The page's side of `npm run crash`: work to be cut off, and a look at what is left. */
 
-import { requestResult } from "../../app/app/js/lib/idb.ts";
-import { read } from "../../app/app/js/store/connection.ts";
-import { sampleRows } from "../../app/app/js/store/sample-rows.ts";
-import * as store from "../../app/app/js/store.ts";
+import { requestResult } from "#js/lib/idb.ts";
+import { read } from "#js/store/connection.ts";
+import { sampleRows } from "#js/store/sample-rows.ts";
+import * as store from "#js/store.ts";
 import type { CrashPage, Work } from "./works.ts";
 
 const WORK: Record<Work, (rows: number) => Promise<unknown>> = {

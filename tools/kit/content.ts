@@ -1,14 +1,10 @@
 /** The kit's page: charts, cards and documents. */
 
-import { svg } from "../../app/app/js/lib/dom.ts";
-import { formatMoney } from "../../app/app/js/lib/money.ts";
-import {
-  type CardListGroup,
-  type CardListRow,
-  createCardList,
-} from "../../app/app/js/ui/card-list.ts";
-import { createMdViewer } from "../../app/app/js/ui/md-viewer/md-viewer.ts";
-import { createPivotChart, type PivotChartOptions } from "../../app/app/js/ui/pivot-chart.ts";
+import { svg } from "#js/lib/dom.ts";
+import { formatMoney } from "#js/lib/money.ts";
+import { type CardListGroup, type CardListRow, createCardList } from "#js/ui/card-list.ts";
+import { createMdViewer } from "#js/ui/md-viewer/md-viewer.ts";
+import { createPivotChart, type PivotChartOptions } from "#js/ui/pivot-chart.ts";
 import { CHART_LOOK, LONG_WORD, logo, payments } from "./payments.ts";
 import { click, opened, type Section, tell } from "./specimen.ts";
 

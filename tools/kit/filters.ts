@@ -1,13 +1,13 @@
 /** The kit's page: filters as chips, text and menus, and the other pickers. */
 
-import { h } from "../../app/app/js/lib/dom.ts";
-import { createColumnPicker } from "../../app/app/js/table/column-picker.ts";
-import { createFilterBar } from "../../app/app/js/table/filter-bar.ts";
-import { createFilterMenu } from "../../app/app/js/table/filter-menu.ts";
-import { createFilterTextEntry, markUnreadable } from "../../app/app/js/table/filter-text-entry.ts";
-import { createTableView } from "../../app/app/js/table/table-view.ts";
-import { type InlineSection, openAddFilterMenu } from "../../app/app/js/ui/add-filter-menu.ts";
-import { createDateRangePicker } from "../../app/app/js/ui/date-picker.ts";
+import { h } from "#js/lib/dom.ts";
+import { createColumnPicker } from "#js/table/column-picker.ts";
+import { createFilterBar } from "#js/table/filter-bar.ts";
+import { createFilterMenu } from "#js/table/filter-menu.ts";
+import { createFilterTextEntry, markUnreadable } from "#js/table/filter-text-entry.ts";
+import { createTableView } from "#js/table/table-view.ts";
+import { type InlineSection, openAddFilterMenu } from "#js/ui/add-filter-menu.ts";
+import { createDateRangePicker } from "#js/ui/date-picker.ts";
 import { COLUMNS, LONG_WORD, paymentFilter } from "./payments.ts";
 import { click, opened, type Section } from "./specimen.ts";
 

@@ -1,12 +1,12 @@
 /** The kit's page: what surrounds the views, and the small controls. */
 
-import { button, h } from "../../app/app/js/lib/dom.ts";
-import { openContextMenu } from "../../app/app/js/ui/context-menu.ts";
-import { iconBtn } from "../../app/app/js/ui/icon-btn.ts";
-import { createSearchInput } from "../../app/app/js/ui/search-input.ts";
-import { createSidebar, type SidebarConfig } from "../../app/app/js/ui/sidebar.ts";
-import { createSplitter } from "../../app/app/js/ui/splitter.ts";
-import { createTopBar, createTopBarButton } from "../../app/app/js/ui/top-bar.ts";
+import { button, h } from "#js/lib/dom.ts";
+import { openContextMenu } from "#js/ui/context-menu.ts";
+import { iconBtn } from "#js/ui/icon-btn.ts";
+import { createSearchInput } from "#js/ui/search-input.ts";
+import { createSidebar, type SidebarConfig } from "#js/ui/sidebar.ts";
+import { createSplitter } from "#js/ui/splitter.ts";
+import { createTopBar, createTopBarButton } from "#js/ui/top-bar.ts";
 import { LONG_WORD } from "./payments.ts";
 import { opened, type Section } from "./specimen.ts";
 

@@ -1,7 +1,7 @@
 import axe from "axe-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { cdp, page } from "vitest/browser";
-import { all, box, frames } from "../../app/app/js/ui/testing.ts";
+import { all, box, frames } from "#js/ui/testing.ts";
 import { applyTheme } from "../../app/app/next/js/appearance.ts";
 import { THEMES } from "../../app/app/next/js/theme-registry.ts";
 import { mountKit } from "./kit-page.ts";

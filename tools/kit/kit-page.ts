@@ -1,8 +1,8 @@
 /** The page of `npm run kit`: every widget in every state, for whoever changes one. */
 
-import { h } from "../../app/app/js/lib/dom.ts";
-import { drawIcons } from "../../app/app/js/lib/icons.ts";
-import { initTooltips } from "../../app/app/js/ui/tooltip.ts";
+import { h } from "#js/lib/dom.ts";
+import { drawIcons } from "#js/lib/icons.ts";
+import { initTooltips } from "#js/ui/tooltip.ts";
 import { applyTheme } from "../../app/app/next/js/appearance.ts";
 import { DEFAULT_THEME_ID, THEMES } from "../../app/app/next/js/theme-registry.ts";
 import { showCards, showCharts, showDocuments } from "./content.ts";

@@ -1,13 +1,13 @@
 /** Made-up payments for the kit's page, with the columns and dimensions that a list gives them. */
 
-import { CAT_COLORS, CATEGORY_TREE } from "../../app/app/js/classify/categories.ts";
-import { h } from "../../app/app/js/lib/dom.ts";
-import { formatMoney } from "../../app/app/js/lib/money.ts";
-import { below, seeded } from "../../app/app/js/lib/random.ts";
-import { createFilterState, type FilterState } from "../../app/app/js/table/filter-state.ts";
-import { createInCellIcon, createRichCell } from "../../app/app/js/table/rich-cell.ts";
-import type { ColumnDefinition } from "../../app/app/js/table/table-view.ts";
-import type { PivotChartOptions } from "../../app/app/js/ui/pivot-chart.ts";
+import { CAT_COLORS, CATEGORY_TREE } from "#js/classify/categories.ts";
+import { h } from "#js/lib/dom.ts";
+import { formatMoney } from "#js/lib/money.ts";
+import { below, seeded } from "#js/lib/random.ts";
+import { createFilterState, type FilterState } from "#js/table/filter-state.ts";
+import { createInCellIcon, createRichCell } from "#js/table/rich-cell.ts";
+import type { ColumnDefinition } from "#js/table/table-view.ts";
+import type { PivotChartOptions } from "#js/ui/pivot-chart.ts";
 
 export interface Payment {
   id: number;

@@ -1,7 +1,7 @@
 /** The frames in which the kit's page shows its widgets. */
 
-import { classes, h } from "../../app/app/js/lib/dom.ts";
-import { showToast } from "../../app/app/js/ui/toast.ts";
+import { classes, h } from "#js/lib/dom.ts";
+import { showToast } from "#js/ui/toast.ts";
 
 export interface Frame {
   /** In pixels; a narrower window has the last word. Without one it is as wide as its content. */

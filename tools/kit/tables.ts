@@ -1,18 +1,18 @@
 /** The kit's page: a whole list as a view puts it together, and tables and toolbars by themselves. */
 
-import { h } from "../../app/app/js/lib/dom.ts";
-import { icon } from "../../app/app/js/lib/icons.ts";
-import { createBatchActions } from "../../app/app/js/table/batch-actions.ts";
-import { createColumnPicker } from "../../app/app/js/table/column-picker.ts";
-import type { FilterState } from "../../app/app/js/table/filter-state.ts";
-import { createInCellIcon, createRichCell } from "../../app/app/js/table/rich-cell.ts";
-import { createTableView, sortRows, type TableView } from "../../app/app/js/table/table-view.ts";
-import { type AddFilterMenu, openAddFilterMenu } from "../../app/app/js/ui/add-filter-menu.ts";
-import { openContextMenu } from "../../app/app/js/ui/context-menu.ts";
-import { createDateRangePicker, formatDateFilterLabel } from "../../app/app/js/ui/date-picker.ts";
-import { createPager } from "../../app/app/js/ui/pager.ts";
-import { createPivotChart } from "../../app/app/js/ui/pivot-chart.ts";
-import { createTableToolbar, type TableToolbar } from "../../app/app/js/ui/table-toolbar.ts";
+import { h } from "#js/lib/dom.ts";
+import { icon } from "#js/lib/icons.ts";
+import { createBatchActions } from "#js/table/batch-actions.ts";
+import { createColumnPicker } from "#js/table/column-picker.ts";
+import type { FilterState } from "#js/table/filter-state.ts";
+import { createInCellIcon, createRichCell } from "#js/table/rich-cell.ts";
+import { createTableView, sortRows, type TableView } from "#js/table/table-view.ts";
+import { type AddFilterMenu, openAddFilterMenu } from "#js/ui/add-filter-menu.ts";
+import { openContextMenu } from "#js/ui/context-menu.ts";
+import { createDateRangePicker, formatDateFilterLabel } from "#js/ui/date-picker.ts";
+import { createPager } from "#js/ui/pager.ts";
+import { createPivotChart } from "#js/ui/pivot-chart.ts";
+import { createTableToolbar, type TableToolbar } from "#js/ui/table-toolbar.ts";
 import {
   CHART_LOOK,
   COLUMNS,

@@ -1,6 +1,6 @@
 /** Makes up statement lines, with the labels that are right for them. */
 
-import { below, type Random } from "../../app/app/js/lib/random.ts";
+import { below, type Random } from "#js/lib/random.ts";
 import type { Labels } from "./labels.ts";
 import type { Entry, Form, Words } from "./words.ts";
 

@@ -3,7 +3,7 @@
  * It is gone when the page closes; what only one view needs stays in that view.
  */
 
-import { createEmitter } from "../../js/lib/emitter.ts";
+import { createEmitter } from "#js/lib/emitter.ts";
 import { DEFAULT_THEME_ID } from "./theme-registry.ts";
 
 export interface AppState {

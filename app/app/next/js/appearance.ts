@@ -1,6 +1,6 @@
 /** Applies the look the user chose to the page, and remembers it. */
 
-import { readPref, writePref } from "../../js/lib/prefs.ts";
+import { readPref, writePref } from "#js/lib/prefs.ts";
 import { setState } from "./app-state.ts";
 import { DEFAULT_THEME_ID, getTheme, THEME_KEY, THEMES } from "./theme-registry.ts";
 

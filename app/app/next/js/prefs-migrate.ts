@@ -3,7 +3,7 @@
  * shell reads a preference, so that every reader sees the current shape.
  */
 
-import { prefKeys, readPref, writePref } from "../../js/lib/prefs.ts";
+import { prefKeys, readPref, writePref } from "#js/lib/prefs.ts";
 import { THEME_KEY } from "./theme-registry.ts";
 
 interface Migration {

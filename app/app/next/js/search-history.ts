@@ -1,6 +1,6 @@
 /** Remembers top-bar searches: the recent ones of all views, and each view's last. */
 
-import { readJsonPref, readPref, writeJsonPref, writePref } from "../../js/lib/prefs.ts";
+import { readJsonPref, readPref, writeJsonPref, writePref } from "#js/lib/prefs.ts";
 
 const RECENT_KEY = "quib_next_search_recent";
 const LAST_KEY_PREFIX = "quib_next_search_last_";

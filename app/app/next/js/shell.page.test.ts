@@ -1,10 +1,10 @@
 import type { AutoImportMessage, MenuAction } from "@quibra/common";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { h } from "../../js/lib/dom.ts";
-import { sampleRows } from "../../js/store/sample-rows.ts";
-import { clearAllData, importTransactions } from "../../js/store.ts";
-import { all, click, fail, loggedErrors, one, texts } from "../../js/ui/testing.ts";
+import { h } from "#js/lib/dom.ts";
+import { sampleRows } from "#js/store/sample-rows.ts";
+import { clearAllData, importTransactions } from "#js/store.ts";
+import { all, click, fail, loggedErrors, one, texts } from "#js/ui/testing.ts";
 import { setState, state } from "./app-state.ts";
 import { countTransactions } from "./data/store-adapter.ts";
 import { boot, mountView, refreshCurrentView, shell } from "./shell.ts";

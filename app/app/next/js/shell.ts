@@ -3,11 +3,11 @@
  * address names into the main area, one at a time.
  */
 
-import { attempt } from "../../js/lib/attempt.ts";
-import { topOverlay } from "../../js/lib/overlays.ts";
-import type { Sidebar } from "../../js/ui/sidebar.ts";
-import { showToast, type Toast } from "../../js/ui/toast.ts";
-import { hideTooltip, initTooltips } from "../../js/ui/tooltip.ts";
+import { attempt } from "#js/lib/attempt.ts";
+import { topOverlay } from "#js/lib/overlays.ts";
+import type { Sidebar } from "#js/ui/sidebar.ts";
+import { showToast, type Toast } from "#js/ui/toast.ts";
+import { hideTooltip, initTooltips } from "#js/ui/tooltip.ts";
 import { setState, state } from "./app-state.ts";
 import { loadInitialDensity, loadInitialPagerInfo, loadInitialTheme } from "./appearance.ts";
 import { type ShellCommands, showPalette, wireKeyboard, wireMenu } from "./chrome/commands.ts";

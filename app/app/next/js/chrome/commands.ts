@@ -1,8 +1,8 @@
 /** What the shell can be told to do, and the ways to tell it: keys, the menu and the palette. */
 
 import type { MenuAction } from "@quibra/common";
-import { formatMoney, numberOf } from "../../../js/lib/money.ts";
-import { topOverlay } from "../../../js/lib/overlays.ts";
+import { formatMoney, numberOf } from "#js/lib/money.ts";
+import { topOverlay } from "#js/lib/overlays.ts";
 import { applyTheme } from "../appearance.ts";
 import { listLatestTransactions, type Transaction } from "../data/store-adapter.ts";
 import { THEMES } from "../theme-registry.ts";

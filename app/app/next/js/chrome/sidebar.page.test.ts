@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { h } from "../../../js/lib/dom.ts";
-import { box, click, grab, one, pointAt, stage } from "../../../js/ui/testing.ts";
+import { h } from "#js/lib/dom.ts";
+import { box, click, grab, one, pointAt, stage } from "#js/ui/testing.ts";
 import { state } from "../app-state.ts";
 import { mountSidebar } from "./sidebar.ts";
 

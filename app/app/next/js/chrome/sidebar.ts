@@ -1,9 +1,9 @@
 /** The column of views at the window's side, which can be resized and collapsed to a rail. */
 
-import { drawIcons } from "../../../js/lib/icons.ts";
-import { readPref, writePref } from "../../../js/lib/prefs.ts";
-import { createSidebar, type SectionDefinition, type Sidebar } from "../../../js/ui/sidebar.ts";
-import { createSplitter } from "../../../js/ui/splitter.ts";
+import { drawIcons } from "#js/lib/icons.ts";
+import { readPref, writePref } from "#js/lib/prefs.ts";
+import { createSidebar, type SectionDefinition, type Sidebar } from "#js/ui/sidebar.ts";
+import { createSplitter } from "#js/ui/splitter.ts";
 import { setState } from "../app-state.ts";
 import { VIEWS, type ViewEntry } from "../view-table.ts";
 

@@ -1,9 +1,9 @@
 /** The bar above the view: the sidebar's toggle, Back and Forward, the view's name, and the search. */
 
-import { h } from "../../../js/lib/dom.ts";
-import { drawIcons } from "../../../js/lib/icons.ts";
-import { createSearchInput, type DropdownSection } from "../../../js/ui/search-input.ts";
-import { createTopBar, createTopBarButton } from "../../../js/ui/top-bar.ts";
+import { h } from "#js/lib/dom.ts";
+import { drawIcons } from "#js/lib/icons.ts";
+import { createSearchInput, type DropdownSection } from "#js/ui/search-input.ts";
+import { createTopBar, createTopBarButton } from "#js/ui/top-bar.ts";
 import { onChange, setState, state } from "../app-state.ts";
 import { getLastForView, getRecentSearches } from "../search-history.ts";
 import type { ShellCommands } from "./commands.ts";

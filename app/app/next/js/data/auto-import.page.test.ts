@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { deleteDatabase, failWrites } from "../../../js/store/test-database.ts";
-import { all, fail, frames, texts } from "../../../js/ui/testing.ts";
+import { deleteDatabase, failWrites } from "#js/store/test-database.ts";
+import { all, fail, frames, texts } from "#js/ui/testing.ts";
 import { markAutoImportReady, startAutoImport } from "./auto-import.ts";
 import { listDocuments, listTransactions } from "./store-adapter.ts";
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { deleteDatabase, failWrites } from "../../../js/store/test-database.ts";
+import { deleteDatabase, failWrites } from "#js/store/test-database.ts";
 import { ingestBatch, ingestDocumentFile, markFileStale } from "./document-ingestor.ts";
 import { listDocuments, softDeleteDocument } from "./store-adapter.ts";
 

@@ -1,7 +1,7 @@
 /** Makes Documents of the files in watched note folders, and keeps them up to date. */
 
 import type { DocImportMessage } from "@quibra/common";
-import { isPresent } from "../../../js/lib/records.ts";
+import { isPresent } from "#js/lib/records.ts";
 import {
   codeFromFilename,
   inferFromPath,

@@ -1,6 +1,6 @@
 /** What a note file's place in its watched folder, and its name, say about its Document. */
 
-import { capitalized, withoutExtension } from "../../../js/lib/text.ts";
+import { capitalized, withoutExtension } from "#js/lib/text.ts";
 
 export interface PathShape {
   intent: string[];

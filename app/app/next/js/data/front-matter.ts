@@ -1,7 +1,7 @@
 /** The block of `key: value` lines at the top of a note: a small part of YAML, which never fails. */
 
-import { isPresent } from "../../../js/lib/records.ts";
-import { isBlank } from "../../../js/lib/text.ts";
+import { isPresent } from "#js/lib/records.ts";
+import { isBlank } from "#js/lib/text.ts";
 import type { PathShape } from "./document-path-rules.ts";
 
 /** Numbers and truth values stay text. */

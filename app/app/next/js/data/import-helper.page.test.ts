@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { deleteDatabase, failWrites, recordsIn } from "../../../js/store/test-database.ts";
-import { addAlias } from "../../../js/store/user-aliases.ts";
-import { addRule } from "../../../js/store.ts";
+import { deleteDatabase, failWrites, recordsIn } from "#js/store/test-database.ts";
+import { addAlias } from "#js/store/user-aliases.ts";
+import { addRule } from "#js/store.ts";
 import { importText, loadDemoDataset, parseOnly } from "./import-helper.ts";
 import { getAccountSummaries, listTransactions, updateTransaction } from "./store-adapter.ts";
 
@@ -20,7 +20,7 @@ test("the first file of a start waits for the model", async () => {
   const { fetch } = window;
   vi.stubGlobal("fetch", (url: string) => fetch(url.replace("./models/", "/app/app/models/")));
   // The load that began with the page looks for the model where the tests have none.
-  const { ensureClassifier } = await import("../../../js/classify/classify.ts");
+  const { ensureClassifier } = await import("#js/classify/classify.ts");
   await ensureClassifier("/nowhere/");
   await importText(statement("2026-03-02,RIVERSIDE VETERINARY CLINIC,-80.00,"));
   expect(await listTransactions()).toMatchObject([{ cat: "Pets", account: "Import" }]);

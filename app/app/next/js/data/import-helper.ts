@@ -1,26 +1,15 @@
 /** Turns the text of a statement into stored transactions. Every statement comes this way. */
 
 import { type ClassifyProfile, canSoftMatch, type RawTransaction } from "@quibra/sieve";
-import { buildSoftMatches, classify, ensureClassifier } from "../../../js/classify/classify.ts";
-import { DEFAULT_PROFILE } from "../../../js/classify/default-profile.ts";
-import { applyRules } from "../../../js/classify/rules.ts";
-import { listOf } from "../../../js/lib/lists.ts";
-import { mapInTurns } from "../../../js/lib/turns.ts";
-import { oldestFirst } from "../../../js/parser/oldest-first.ts";
-import {
-  type FormatKey,
-  isUnreadable,
-  type ParseResult,
-  parseCSV,
-} from "../../../js/parser/parser.ts";
-import { buildProfileOverlay } from "../../../js/store/user-aliases.ts";
-import {
-  type Backup,
-  getRules,
-  getTransactions,
-  importJSON,
-  storeNewRows,
-} from "../../../js/store.ts";
+import { buildSoftMatches, classify, ensureClassifier } from "#js/classify/classify.ts";
+import { DEFAULT_PROFILE } from "#js/classify/default-profile.ts";
+import { applyRules } from "#js/classify/rules.ts";
+import { listOf } from "#js/lib/lists.ts";
+import { mapInTurns } from "#js/lib/turns.ts";
+import { oldestFirst } from "#js/parser/oldest-first.ts";
+import { type FormatKey, isUnreadable, type ParseResult, parseCSV } from "#js/parser/parser.ts";
+import { buildProfileOverlay } from "#js/store/user-aliases.ts";
+import { type Backup, getRules, getTransactions, importJSON, storeNewRows } from "#js/store.ts";
 
 export interface ImportCounts {
   added: number;

@@ -1,11 +1,11 @@
 /** The one door through which the shell and its views reach stored data. It keeps nothing itself. */
 
-import { type AccountSummary, summarizeAccounts } from "../../../js/balances.ts";
-import { parseDate } from "../../../js/lib/days.ts";
-import { getAccounts, getTransactions } from "../../../js/store.ts";
+import { type AccountSummary, summarizeAccounts } from "#js/balances.ts";
+import { parseDate } from "#js/lib/days.ts";
+import { getAccounts, getTransactions } from "#js/store.ts";
 
-export type { AccountSummary } from "../../../js/balances.ts";
-export { checkAndRecoverBackup, type RecoveryNotice } from "../../../js/store/recovery.ts";
+export type { AccountSummary } from "#js/balances.ts";
+export { checkAndRecoverBackup, type RecoveryNotice } from "#js/store/recovery.ts";
 export {
   archiveDocument,
   clearAllData,
@@ -36,7 +36,7 @@ export {
   unarchiveDocument,
   updateAccountMeta,
   updateTransaction,
-} from "../../../js/store.ts";
+} from "#js/store.ts";
 
 /** As of a day or a moment; without one, after all that is stored. */
 export async function getAccountSummaries(asOf?: string | Date): Promise<AccountSummary[]> {

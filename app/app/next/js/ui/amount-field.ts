@@ -3,9 +3,9 @@
  * changes under the mouse wheel and silently drops keys, which turns "-31,50" into -3150.
  */
 
-import { h } from "../../../js/lib/dom.ts";
-import { numberOf, toCents } from "../../../js/lib/money.ts";
-import { isPresent } from "../../../js/lib/records.ts";
+import { h } from "#js/lib/dom.ts";
+import { numberOf, toCents } from "#js/lib/money.ts";
+import { isPresent } from "#js/lib/records.ts";
 
 export interface AmountField {
   input: HTMLInputElement;

@@ -1,7 +1,7 @@
 /** The bar that floats over a table while rows are selected: how many, and what to do with them. */
 
-import { h } from "../../../js/lib/dom.ts";
-import { addStyleOnce } from "../../../js/lib/style.ts";
+import { h } from "#js/lib/dom.ts";
+import { addStyleOnce } from "#js/lib/style.ts";
 import style from "./bulk-action-bar.css?inline";
 import { type ButtonVariant, textButton } from "./controls.ts";
 

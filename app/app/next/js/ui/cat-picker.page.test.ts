@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { CAT_TREE } from "../../../js/classify/category-tree.ts";
-import { button } from "../../../js/lib/dom.ts";
-import { all, box, click, one, stage, texts, untilTheEnd } from "../../../js/ui/testing.ts";
+import { CAT_TREE } from "#js/classify/category-tree.ts";
+import { button } from "#js/lib/dom.ts";
+import { all, box, click, one, stage, texts, untilTheEnd } from "#js/ui/testing.ts";
 import { type CatPickerOptions, openCatPicker } from "./cat-picker.ts";
 
 function open(options: Partial<CatPickerOptions> = {}) {

@@ -1,13 +1,13 @@
 /** The list of all categories and subcategories, from which one is chosen. One at a time. */
 
-import { attempt } from "../../../js/lib/attempt.ts";
-import { clamp } from "../../../js/lib/clamp.ts";
-import { type Child, h } from "../../../js/lib/dom.ts";
-import { hasFocusWithin, noteFocus } from "../../../js/lib/focus.ts";
-import { listOf } from "../../../js/lib/lists.ts";
-import { addOverlay } from "../../../js/lib/overlays.ts";
-import { addStyleOnce } from "../../../js/lib/style.ts";
-import type { CategoryBranch } from "../../../js/table/predicates.ts";
+import { attempt } from "#js/lib/attempt.ts";
+import { clamp } from "#js/lib/clamp.ts";
+import { type Child, h } from "#js/lib/dom.ts";
+import { hasFocusWithin, noteFocus } from "#js/lib/focus.ts";
+import { listOf } from "#js/lib/lists.ts";
+import { addOverlay } from "#js/lib/overlays.ts";
+import { addStyleOnce } from "#js/lib/style.ts";
+import type { CategoryBranch } from "#js/table/predicates.ts";
 import style from "./cat-picker.css?inline";
 import { createSearchList } from "./search-list.ts";
 

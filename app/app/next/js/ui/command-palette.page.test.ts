@@ -1,15 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import {
-  all,
-  click,
-  fail,
-  loggedErrors,
-  one,
-  stage,
-  texts,
-  untilTheEnd,
-} from "../../../js/ui/testing.ts";
+import { all, click, fail, loggedErrors, one, stage, texts, untilTheEnd } from "#js/ui/testing.ts";
 import { openCommandPalette, type PaletteCommand } from "./command-palette.ts";
 import { openModal } from "./modal.ts";
 

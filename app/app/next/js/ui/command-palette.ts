@@ -1,12 +1,12 @@
 /** The launcher for the keyboard: commands under their headings, found by typing. One at a time. */
 
-import { attempt } from "../../../js/lib/attempt.ts";
-import { type Child, h } from "../../../js/lib/dom.ts";
-import { noteFocus } from "../../../js/lib/focus.ts";
-import { icon } from "../../../js/lib/icons.ts";
-import { listOf } from "../../../js/lib/lists.ts";
-import { addOverlay } from "../../../js/lib/overlays.ts";
-import { addStyleOnce } from "../../../js/lib/style.ts";
+import { attempt } from "#js/lib/attempt.ts";
+import { type Child, h } from "#js/lib/dom.ts";
+import { noteFocus } from "#js/lib/focus.ts";
+import { icon } from "#js/lib/icons.ts";
+import { listOf } from "#js/lib/lists.ts";
+import { addOverlay } from "#js/lib/overlays.ts";
+import { addStyleOnce } from "#js/lib/style.ts";
 import style from "./command-palette.css?inline";
 import { createSearchList } from "./search-list.ts";
 

@@ -1,8 +1,8 @@
 /** The dialog in which one transaction is edited. It stores the change itself. */
 
-import { CAT_TREE } from "../../../js/classify/category-tree.ts";
-import { h } from "../../../js/lib/dom.ts";
-import { withFields } from "../../../js/lib/records.ts";
+import { CAT_TREE } from "#js/classify/category-tree.ts";
+import { h } from "#js/lib/dom.ts";
+import { withFields } from "#js/lib/records.ts";
 import { failureText } from "../data/failure-text.ts";
 import { type Transaction, updateTransaction } from "../data/store-adapter.ts";
 import { closeCatPicker } from "./cat-picker.ts";

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { button, h } from "../../../js/lib/dom.ts";
+import { button, h } from "#js/lib/dom.ts";
 import {
   all,
   click,
@@ -11,7 +11,7 @@ import {
   stage,
   texts,
   untilTheEnd,
-} from "../../../js/ui/testing.ts";
+} from "#js/ui/testing.ts";
 import { type ModalOptions, openModal } from "./modal.ts";
 
 const open = (options: ModalOptions) => untilTheEnd(openModal(options));

@@ -1,12 +1,12 @@
 /** The shell's dialog: a panel over a dimmed window. One that opens later lies above the others. */
 
-import { attempt } from "../../../js/lib/attempt.ts";
-import { button, classes, h } from "../../../js/lib/dom.ts";
-import { noteFocus, tabStops } from "../../../js/lib/focus.ts";
-import { addOverlay, topOverlay } from "../../../js/lib/overlays.ts";
-import { addStyleOnce } from "../../../js/lib/style.ts";
-import { named } from "../../../js/ui/icon-btn.ts";
-import { fillSlot } from "../../../js/ui/slot.ts";
+import { attempt } from "#js/lib/attempt.ts";
+import { button, classes, h } from "#js/lib/dom.ts";
+import { noteFocus, tabStops } from "#js/lib/focus.ts";
+import { addOverlay, topOverlay } from "#js/lib/overlays.ts";
+import { addStyleOnce } from "#js/lib/style.ts";
+import { named } from "#js/ui/icon-btn.ts";
+import { fillSlot } from "#js/ui/slot.ts";
 import { type ButtonVariant, textButton } from "./controls.ts";
 import style from "./modal.css?inline";
 

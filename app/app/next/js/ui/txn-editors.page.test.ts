@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { withFields } from "../../../js/lib/records.ts";
-import { sampleRow } from "../../../js/store/sample-rows.ts";
-import { deleteDatabase } from "../../../js/store/test-database.ts";
-import { importTransactions } from "../../../js/store.ts";
+import { withFields } from "#js/lib/records.ts";
+import { sampleRow } from "#js/store/sample-rows.ts";
+import { deleteDatabase } from "#js/store/test-database.ts";
+import { importTransactions } from "#js/store.ts";
 import {
   all,
   click,
@@ -14,7 +14,7 @@ import {
   stage,
   texts,
   untilTheEnd,
-} from "../../../js/ui/testing.ts";
+} from "#js/ui/testing.ts";
 import { listTransactions, type Transaction } from "../data/store-adapter.ts";
 import { resolveMerchantName } from "../views/_shared/txn-list/icons.ts";
 import { openEditTxnModal } from "./edit-txn-modal.ts";

@@ -1,9 +1,9 @@
 /** The fields of one transaction, which the edit dialog and the row editor each lay out their way. */
 
-import { dayPart } from "../../../js/lib/days.ts";
-import { button, h, type Props } from "../../../js/lib/dom.ts";
-import { addStyleOnce } from "../../../js/lib/style.ts";
-import type { CategoryBranch } from "../../../js/table/predicates.ts";
+import { dayPart } from "#js/lib/days.ts";
+import { button, h, type Props } from "#js/lib/dom.ts";
+import { addStyleOnce } from "#js/lib/style.ts";
+import type { CategoryBranch } from "#js/table/predicates.ts";
 import type { Transaction } from "../data/store-adapter.ts";
 import { createAmountField } from "./amount-field.ts";
 import { openCatPicker } from "./cat-picker.ts";

@@ -1,11 +1,11 @@
 /** The editor that opens under a transaction's row. It hands the change to its caller to store. */
 
-import { CAT_TREE } from "../../../js/classify/category-tree.ts";
-import { attempt } from "../../../js/lib/attempt.ts";
-import { h } from "../../../js/lib/dom.ts";
-import { listOf } from "../../../js/lib/lists.ts";
-import { fieldOf } from "../../../js/lib/records.ts";
-import type { CategoryBranch } from "../../../js/table/predicates.ts";
+import { CAT_TREE } from "#js/classify/category-tree.ts";
+import { attempt } from "#js/lib/attempt.ts";
+import { h } from "#js/lib/dom.ts";
+import { listOf } from "#js/lib/lists.ts";
+import { fieldOf } from "#js/lib/records.ts";
+import type { CategoryBranch } from "#js/table/predicates.ts";
 import type { Transaction } from "../data/store-adapter.ts";
 import { labelled, textButton } from "./controls.ts";
 import { createTxnForm, type TxnPatch } from "./txn-form.ts";

@@ -1,8 +1,8 @@
 import type { Quib } from "@quibra/common";
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { deleteDatabase, meddleWithWrites } from "../../../js/store/test-database.ts";
-import { all, click, fail, frames, loggedErrors, one, texts } from "../../../js/ui/testing.ts";
+import { deleteDatabase, meddleWithWrites } from "#js/store/test-database.ts";
+import { all, click, fail, frames, loggedErrors, one, texts } from "#js/ui/testing.ts";
 import { listTransactions } from "../data/store-adapter.ts";
 import { fmtRelDate, fmtSize } from "./import/folder-panel.ts";
 import * as importView from "./import.ts";

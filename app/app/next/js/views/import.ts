@@ -1,11 +1,11 @@
 /** Brings one statement in by hand: pick or drop it, look at its rows, name its account, import. */
 
 import { messageOf, readStatementText } from "@quibra/common";
-import { button, h } from "../../../js/lib/dom.ts";
-import { tabStops } from "../../../js/lib/focus.ts";
-import { drawIcons, icon } from "../../../js/lib/icons.ts";
-import { addStyleOnce } from "../../../js/lib/style.ts";
-import { withoutExtension } from "../../../js/lib/text.ts";
+import { button, h } from "#js/lib/dom.ts";
+import { tabStops } from "#js/lib/focus.ts";
+import { drawIcons, icon } from "#js/lib/icons.ts";
+import { addStyleOnce } from "#js/lib/style.ts";
+import { withoutExtension } from "#js/lib/text.ts";
 import { failureText } from "../data/failure-text.ts";
 import { withContent } from "../data/host-file.ts";
 import { describeImport, importText, loadDemoDataset } from "../data/import-helper.ts";

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { record } from "../../../js/filter-history.ts";
-import { failWrites } from "../../../js/store/test-database.ts";
-import { all, click, loggedErrors, one, texts } from "../../../js/ui/testing.ts";
+import { record } from "#js/filter-history.ts";
+import { failWrites } from "#js/store/test-database.ts";
+import { all, click, loggedErrors, one, texts } from "#js/ui/testing.ts";
 import { state } from "../app-state.ts";
 import { listTransactions } from "../data/store-adapter.ts";
 import * as review from "./review.ts";

@@ -1,7 +1,7 @@
 /** The review queue: the transactions that are flagged, or have no category. */
 
-import { h } from "../../../js/lib/dom.ts";
-import { createFilterState } from "../../../js/table/filter-state.ts";
+import { h } from "#js/lib/dom.ts";
+import { createFilterState } from "#js/table/filter-state.ts";
 import type { Transaction } from "../data/store-adapter.ts";
 import type { BulkAction } from "../ui/bulk-action-bar.ts";
 import type { ViewContext, ViewHandle } from "../view.ts";

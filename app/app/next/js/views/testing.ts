@@ -2,10 +2,10 @@
 
 import { expect, onTestFinished, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { sampleRow } from "../../../js/store/sample-rows.ts";
-import { deleteDatabase } from "../../../js/store/test-database.ts";
-import { importTransactions, type TransactionFields } from "../../../js/store.ts";
-import { all, one, stage } from "../../../js/ui/testing.ts";
+import { sampleRow } from "#js/store/sample-rows.ts";
+import { deleteDatabase } from "#js/store/test-database.ts";
+import { importTransactions, type TransactionFields } from "#js/store.ts";
+import { all, one, stage } from "#js/ui/testing.ts";
 import { setState } from "../app-state.ts";
 import type { ViewModule } from "../view.ts";
 

@@ -1,10 +1,10 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { getRecent, record } from "../../../js/filter-history.ts";
-import { addDays, dayText } from "../../../js/lib/days.ts";
-import { sampleRow } from "../../../js/store/sample-rows.ts";
-import { failWrites, meddleWithWrites } from "../../../js/store/test-database.ts";
-import { importTransactions } from "../../../js/store.ts";
+import { getRecent, record } from "#js/filter-history.ts";
+import { addDays, dayText } from "#js/lib/days.ts";
+import { sampleRow } from "#js/store/sample-rows.ts";
+import { failWrites, meddleWithWrites } from "#js/store/test-database.ts";
+import { importTransactions } from "#js/store.ts";
 import {
   all,
   box,
@@ -15,7 +15,7 @@ import {
   loggedErrors,
   one,
   texts,
-} from "../../../js/ui/testing.ts";
+} from "#js/ui/testing.ts";
 import { state } from "../app-state.ts";
 import { listTransactions } from "../data/store-adapter.ts";
 import {

@@ -1,6 +1,6 @@
 /** All of the user's transactions. Other screens open it on one category or subcategory. */
 
-import { createFilterState } from "../../../js/table/filter-state.ts";
+import { createFilterState } from "#js/table/filter-state.ts";
 import type { ViewContext, ViewHandle } from "../view.ts";
 import { mountStoredList, type StoredList } from "./_shared/stored-list.ts";
 import { transactionDims } from "./_shared/txn-dims.ts";

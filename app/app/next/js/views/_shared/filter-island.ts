@@ -1,14 +1,14 @@
 /** A list's toolbar with its filter: the chips, the menu that adds to them, and the shared history. */
 
-import { getByFrequency, getRecent, record } from "../../../../js/filter-history.ts";
-import { attempt } from "../../../../js/lib/attempt.ts";
-import { fieldOf } from "../../../../js/lib/records.ts";
-import { formatPredicateText } from "../../../../js/table/filter-bar.ts";
-import type { FilterState } from "../../../../js/table/filter-state.ts";
-import type { CategoryBranch, Condition } from "../../../../js/table/predicates.ts";
-import { openAddFilterMenu } from "../../../../js/ui/add-filter-menu.ts";
-import { openContextMenu } from "../../../../js/ui/context-menu.ts";
-import { createTableToolbar, type TableToolbar } from "../../../../js/ui/table-toolbar.ts";
+import { getByFrequency, getRecent, record } from "#js/filter-history.ts";
+import { attempt } from "#js/lib/attempt.ts";
+import { fieldOf } from "#js/lib/records.ts";
+import { formatPredicateText } from "#js/table/filter-bar.ts";
+import type { FilterState } from "#js/table/filter-state.ts";
+import type { CategoryBranch, Condition } from "#js/table/predicates.ts";
+import { openAddFilterMenu } from "#js/ui/add-filter-menu.ts";
+import { openContextMenu } from "#js/ui/context-menu.ts";
+import { createTableToolbar, type TableToolbar } from "#js/ui/table-toolbar.ts";
 
 export interface FilterIslandOptions<Row> {
   filterState: FilterState<Row>;

@@ -1,8 +1,8 @@
 /** A view that is a transaction list over all that is stored. */
 
 import { messageOf } from "@quibra/common";
-import { h } from "../../../../js/lib/dom.ts";
-import { showToast } from "../../../../js/ui/toast.ts";
+import { h } from "#js/lib/dom.ts";
+import { showToast } from "#js/ui/toast.ts";
 import {
   deleteTransactionsByIds,
   listTransactions,

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { sampleRow } from "../../../../js/store/sample-rows.ts";
-import { createFilterState, type FilterOp } from "../../../../js/table/filter-state.ts";
+import { sampleRow } from "#js/store/sample-rows.ts";
+import { createFilterState, type FilterOp } from "#js/table/filter-state.ts";
 import { transactionDims } from "./txn-dims.ts";
 
 const ROWS = [

@@ -1,15 +1,9 @@
 /** What a list of transactions can be filtered by. */
 
-import { numberOf } from "../../../../js/lib/money.ts";
-import { alphabetical } from "../../../../js/lib/text.ts";
-import type { FilterDims } from "../../../../js/table/predicates.ts";
-import {
-  categoryOf,
-  isCredit,
-  keysFor,
-  merchantOf,
-  subcategoryOf,
-} from "../../../../js/ui/pivot.ts";
+import { numberOf } from "#js/lib/money.ts";
+import { alphabetical } from "#js/lib/text.ts";
+import type { FilterDims } from "#js/table/predicates.ts";
+import { categoryOf, isCredit, keysFor, merchantOf, subcategoryOf } from "#js/ui/pivot.ts";
 import type { Transaction } from "../../data/store-adapter.ts";
 
 /**

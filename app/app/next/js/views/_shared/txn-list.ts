@@ -3,18 +3,18 @@
  * table around them. Its view loads the rows, and tells it how to store a change.
  */
 
-import { CAT_TREE } from "../../../../js/classify/category-tree.ts";
-import { attempt } from "../../../../js/lib/attempt.ts";
-import { h } from "../../../../js/lib/dom.ts";
-import { listOf } from "../../../../js/lib/lists.ts";
-import { isPresent, withFields } from "../../../../js/lib/records.ts";
-import { rememberFor } from "../../../../js/lib/remember.ts";
-import { required } from "../../../../js/lib/required.ts";
-import { addStyleOnce } from "../../../../js/lib/style.ts";
-import { mapInTurns } from "../../../../js/lib/turns.ts";
-import type { FilterState } from "../../../../js/table/filter-state.ts";
-import type { CategoryBranch } from "../../../../js/table/predicates.ts";
-import type { ContextMenuItem } from "../../../../js/ui/context-menu.ts";
+import { CAT_TREE } from "#js/classify/category-tree.ts";
+import { attempt } from "#js/lib/attempt.ts";
+import { h } from "#js/lib/dom.ts";
+import { listOf } from "#js/lib/lists.ts";
+import { isPresent, withFields } from "#js/lib/records.ts";
+import { rememberFor } from "#js/lib/remember.ts";
+import { required } from "#js/lib/required.ts";
+import { addStyleOnce } from "#js/lib/style.ts";
+import { mapInTurns } from "#js/lib/turns.ts";
+import type { FilterState } from "#js/table/filter-state.ts";
+import type { CategoryBranch } from "#js/table/predicates.ts";
+import type { ContextMenuItem } from "#js/ui/context-menu.ts";
 import { onChange, setState, state } from "../../app-state.ts";
 import type { Transaction } from "../../data/store-adapter.ts";
 import type { BulkAction } from "../../ui/bulk-action-bar.ts";

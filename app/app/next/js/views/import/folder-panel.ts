@@ -7,10 +7,10 @@ import {
   type ImportSubfolder,
   messageOf,
 } from "@quibra/common";
-import { DAY_MS } from "../../../../js/lib/days.ts";
-import { button, type Child, h, setChildren, stop } from "../../../../js/lib/dom.ts";
-import { plural } from "../../../../js/lib/text.ts";
-import { iconBtn } from "../../../../js/ui/icon-btn.ts";
+import { DAY_MS } from "#js/lib/days.ts";
+import { button, type Child, h, setChildren, stop } from "#js/lib/dom.ts";
+import { plural } from "#js/lib/text.ts";
+import { iconBtn } from "#js/ui/icon-btn.ts";
 import { textButton } from "../../ui/controls.ts";
 import { captionedTable, cells, heading } from "./table.ts";
 

@@ -1,4 +1,4 @@
-import { type Child, h, setChildren } from "../../../../js/lib/dom.ts";
+import { type Child, h, setChildren } from "#js/lib/dom.ts";
 
 /** A line of the page that tells how something went. A screen reader reads each message out. */
 export interface MessageLine {

@@ -1,9 +1,9 @@
 /** The statement that is loaded in the Import view: its account, what was read of it, its first rows. */
 
 import { messageOf } from "@quibra/common";
-import { h } from "../../../../js/lib/dom.ts";
-import { withoutExtension } from "../../../../js/lib/text.ts";
-import type { ParseResult } from "../../../../js/parser/parser.ts";
+import { h } from "#js/lib/dom.ts";
+import { withoutExtension } from "#js/lib/text.ts";
+import type { ParseResult } from "#js/parser/parser.ts";
 import { parseOnly } from "../../data/import-helper.ts";
 import { labelled } from "../../ui/controls.ts";
 import { formatAmount } from "../_shared/txn-list/format.ts";

@@ -1,4 +1,4 @@
-import { type Child, h } from "../../../../js/lib/dom.ts";
+import { type Child, h } from "#js/lib/dom.ts";
 
 /** A plain table under its heading. `body` has its rows; the style sheet aligns its columns. */
 export function captionedTable(

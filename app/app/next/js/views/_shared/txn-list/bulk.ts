@@ -1,8 +1,8 @@
 /** What can be done to many transactions at once. */
 
-import { plural } from "../../../../../js/lib/text.ts";
-import type { CategoryBranch } from "../../../../../js/table/predicates.ts";
-import { showToast } from "../../../../../js/ui/toast.ts";
+import { plural } from "#js/lib/text.ts";
+import type { CategoryBranch } from "#js/table/predicates.ts";
+import { showToast } from "#js/ui/toast.ts";
 import { failureText } from "../../../data/failure-text.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import type { BulkAction } from "../../../ui/bulk-action-bar.ts";

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { cdp } from "vitest/browser";
-import { inferBankSlug } from "../../../../../js/banks.ts";
-import { sampleRow } from "../../../../../js/store/sample-rows.ts";
+import { inferBankSlug } from "#js/banks.ts";
+import { sampleRow } from "#js/store/sample-rows.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { arrangeColumns } from "./columns.ts";
 import { buildDiagnostics, diagnosticsLine } from "./diagnostics.ts";

@@ -1,8 +1,8 @@
 /** Fits the columns to the table's width. The user's choices hold, except in a narrow window. */
 
-import { clamp } from "../../../../../js/lib/clamp.ts";
-import type { ColumnPickerOptions } from "../../../../../js/table/column-picker.ts";
-import { parseCssWidth, type TableView } from "../../../../../js/table/table-view.ts";
+import { clamp } from "#js/lib/clamp.ts";
+import type { ColumnPickerOptions } from "#js/table/column-picker.ts";
+import { parseCssWidth, type TableView } from "#js/table/table-view.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import type { TxnColumn } from "./columns.ts";
 

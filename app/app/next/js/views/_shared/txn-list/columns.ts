@@ -1,12 +1,12 @@
 /** The list's columns and its figures, where a view does not bring its own. */
 
-import { inferBankSlug } from "../../../../../js/banks.ts";
-import { classes, h } from "../../../../../js/lib/dom.ts";
-import { icon } from "../../../../../js/lib/icons.ts";
-import { formatMoney, numberOf, toCents } from "../../../../../js/lib/money.ts";
-import { isPresent } from "../../../../../js/lib/records.ts";
-import type { ColumnDefinition } from "../../../../../js/table/columns.ts";
-import { createInCellIcon, createRichCell } from "../../../../../js/table/rich-cell.ts";
+import { inferBankSlug } from "#js/banks.ts";
+import { classes, h } from "#js/lib/dom.ts";
+import { icon } from "#js/lib/icons.ts";
+import { formatMoney, numberOf, toCents } from "#js/lib/money.ts";
+import { isPresent } from "#js/lib/records.ts";
+import type { ColumnDefinition } from "#js/table/columns.ts";
+import { createInCellIcon, createRichCell } from "#js/table/rich-cell.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { diagnosticsLine, type TxnDiagnostics } from "./diagnostics.ts";
 import { formatAmount, formatDate, mutedDash, toneOf } from "./format.ts";

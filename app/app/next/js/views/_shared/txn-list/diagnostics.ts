@@ -2,10 +2,10 @@
 
 import { messageOf } from "@quibra/common";
 import type { CategoryPair, ClassifiedTransaction, ClassifyProfile } from "@quibra/sieve";
-import { diagnose } from "../../../../../js/classify/classify.ts";
-import { DEFAULT_PROFILE } from "../../../../../js/classify/default-profile.ts";
-import { isPresent } from "../../../../../js/lib/records.ts";
-import { isBlank } from "../../../../../js/lib/text.ts";
+import { diagnose } from "#js/classify/classify.ts";
+import { DEFAULT_PROFILE } from "#js/classify/default-profile.ts";
+import { isPresent } from "#js/lib/records.ts";
+import { isBlank } from "#js/lib/text.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 
 type Verdict = { cat: string; sub: string; conf?: number };

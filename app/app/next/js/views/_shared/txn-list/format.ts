@@ -1,8 +1,8 @@
 /** Dates and amounts as the list's cells show them. */
 
-import { dayFormat, daysBetween, parseDate } from "../../../../../js/lib/days.ts";
-import { h } from "../../../../../js/lib/dom.ts";
-import { formatMoney } from "../../../../../js/lib/money.ts";
+import { dayFormat, daysBetween, parseDate } from "#js/lib/days.ts";
+import { h } from "#js/lib/dom.ts";
+import { formatMoney } from "#js/lib/money.ts";
 
 const WEEKDAY = dayFormat({ weekday: "short" });
 const DAY = dayFormat({ month: "short", day: "numeric" });

@@ -1,9 +1,9 @@
 /** The name and the picture that a transaction is shown with, on every screen alike. */
 
-import { CATEGORY_TREE } from "../../../../../js/classify/categories.ts";
-import { attempt } from "../../../../../js/lib/attempt.ts";
-import { remember } from "../../../../../js/lib/remember.ts";
-import { MERCHANTS, matchMerchant } from "../../../../../js/merchants.ts";
+import { CATEGORY_TREE } from "#js/classify/categories.ts";
+import { attempt } from "#js/lib/attempt.ts";
+import { remember } from "#js/lib/remember.ts";
+import { MERCHANTS, matchMerchant } from "#js/merchants.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 
 /** Beside the entry page. It holds the pictures of categories and banks too. */

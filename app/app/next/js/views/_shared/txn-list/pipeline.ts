@@ -1,17 +1,13 @@
 /** From all loaded transactions to the page that is shown. It touches neither screen nor store. */
 
-import { inRange, isAllDates } from "../../../../../js/filters.ts";
-import { clamp } from "../../../../../js/lib/clamp.ts";
-import { dayPart } from "../../../../../js/lib/days.ts";
-import { isPresent } from "../../../../../js/lib/records.ts";
-import { remember, rememberFor } from "../../../../../js/lib/remember.ts";
-import {
-  type ColumnDefinition,
-  sortRows,
-  type TableSort,
-} from "../../../../../js/table/columns.ts";
-import type { FilterState } from "../../../../../js/table/filter-state.ts";
-import type { DateFilter } from "../../../../../js/ui/date-picker.ts";
+import { inRange, isAllDates } from "#js/filters.ts";
+import { clamp } from "#js/lib/clamp.ts";
+import { dayPart } from "#js/lib/days.ts";
+import { isPresent } from "#js/lib/records.ts";
+import { remember, rememberFor } from "#js/lib/remember.ts";
+import { type ColumnDefinition, sortRows, type TableSort } from "#js/table/columns.ts";
+import type { FilterState } from "#js/table/filter-state.ts";
+import type { DateFilter } from "#js/ui/date-picker.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { resolveMerchantName } from "./icons.ts";
 

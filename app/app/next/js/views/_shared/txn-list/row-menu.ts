@@ -1,6 +1,6 @@
 /** The menu of a transaction's row. It acts on all selected rows, where that makes sense. */
 
-import type { ContextMenuItem } from "../../../../../js/ui/context-menu.ts";
+import type { ContextMenuItem } from "#js/ui/context-menu.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { openEditTxnModal } from "../../../ui/edit-txn-modal.ts";
 import type { TxnPatch } from "../../../ui/txn-form.ts";

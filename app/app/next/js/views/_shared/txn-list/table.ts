@@ -1,16 +1,16 @@
 /** The list's table, with what belongs to its rows: selection, editor, menu and choice of columns. */
 
-import { hasFocusWithin, noteFocus } from "../../../../../js/lib/focus.ts";
-import { createColumnPicker } from "../../../../../js/table/column-picker.ts";
-import type { CategoryBranch } from "../../../../../js/table/predicates.ts";
+import { hasFocusWithin, noteFocus } from "#js/lib/focus.ts";
+import { createColumnPicker } from "#js/table/column-picker.ts";
+import type { CategoryBranch } from "#js/table/predicates.ts";
 import {
   createTableView,
   EV_ROW_ACTIVATE,
   type RowContextMenu,
   type TableView,
-} from "../../../../../js/table/table-view.ts";
-import { type ContextMenuItem, openContextMenu } from "../../../../../js/ui/context-menu.ts";
-import { showToast } from "../../../../../js/ui/toast.ts";
+} from "#js/table/table-view.ts";
+import { type ContextMenuItem, openContextMenu } from "#js/ui/context-menu.ts";
+import { showToast } from "#js/ui/toast.ts";
 import { setState, state } from "../../../app-state.ts";
 import { failureText } from "../../../data/failure-text.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";

@@ -1,18 +1,18 @@
 /** The line above the transactions: figures, date scope, spending breakdowns, filter and pager. */
 
 import { isRecord } from "@quibra/common";
-import { isAllDates } from "../../../../../js/filters.ts";
-import { drawIcons } from "../../../../../js/lib/icons.ts";
-import { readJsonPref, writeJsonPref } from "../../../../../js/lib/prefs.ts";
-import type { FilterState } from "../../../../../js/table/filter-state.ts";
-import type { CategoryBranch, Condition } from "../../../../../js/table/predicates.ts";
-import { createDateRangePicker, type DateFilter } from "../../../../../js/ui/date-picker.ts";
-import { createPager } from "../../../../../js/ui/pager.ts";
+import { isAllDates } from "#js/filters.ts";
+import { drawIcons } from "#js/lib/icons.ts";
+import { readJsonPref, writeJsonPref } from "#js/lib/prefs.ts";
+import type { FilterState } from "#js/table/filter-state.ts";
+import type { CategoryBranch, Condition } from "#js/table/predicates.ts";
+import { createDateRangePicker, type DateFilter } from "#js/ui/date-picker.ts";
+import { createPager } from "#js/ui/pager.ts";
 import {
   createPivotChart,
   type FilterRequest,
   type PivotChartOptions,
-} from "../../../../../js/ui/pivot-chart.ts";
+} from "#js/ui/pivot-chart.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { createFilterIsland } from "../filter-island.ts";
 import { ICON_BASE, resolveCategoryIconSlug, resolveMerchantIconSlug } from "./icons.ts";
