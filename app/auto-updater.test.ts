@@ -7,8 +7,8 @@ import type { ServerResponse } from "node:http";
 import { createServer, globalAgent } from "node:https";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ScriptedDesktopOptions } from "./desktop/scripted.ts";
+import { makeCertificate } from "./lib/test-certificate.ts";
 import { saveMainSettings } from "./main-settings.ts";
-import { makeCertificate } from "./test-certificate.ts";
 import { emptyHome, inData, inHome, listen, logged, put, startScriptedHost } from "./testing.ts";
 
 const settings = vi.hoisted(() => ({

@@ -3,10 +3,10 @@
 import { writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { HostContext } from "./host-context.ts";
+import type { HostContext } from "./lib/host-context.ts";
 import { createLogger } from "./logger.ts";
 import { serviceRunner } from "./service-runner.ts";
-import type { UpdateClient } from "./update-client.ts";
+import type { UpdateClient } from "./update/update-client.ts";
 import { getFeedURL, R2_BASE } from "./update-config.ts";
 
 export interface AutoUpdate {

@@ -8,9 +8,9 @@ import { createServer, type IncomingMessage, type Server } from "node:http";
 import { json } from "node:stream/consumers";
 import { isRecord, messageOf } from "@quibra/common";
 import type { DesktopWindow } from "./desktop/types.ts";
-import { readLog, tailOf } from "./log-tail.ts";
+import { readLog, tailOf } from "./lib/log-tail.ts";
+import { orFailure } from "./lib/or-failure.ts";
 import { createLogger } from "./logger.ts";
-import { orFailure } from "./or-failure.ts";
 
 type Page = Pick<DesktopWindow, "evaluate">;
 type Answer = [status: number, body?: object];

@@ -7,14 +7,14 @@ import { createHash } from "node:crypto";
 import { readFile, stat } from "node:fs/promises";
 import { extname, relative, sep } from "node:path";
 import { type DocumentRoot, messageOf } from "@quibra/common";
-import { loadRoots, normaliseRoots, saveRoots } from "./document-roots.ts";
 import {
   type ExpandedRoot,
   isEnabled,
   startWatching,
   type WatchController,
 } from "./folder-watcher-base.ts";
-import type { HostContext } from "./host-context.ts";
+import { loadRoots, normaliseRoots, saveRoots } from "./folders/document-roots.ts";
+import type { HostContext } from "./lib/host-context.ts";
 
 export interface DocumentFolderWatcher {
   startDocumentFolderWatcher(): void;

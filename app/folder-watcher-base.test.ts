@@ -9,8 +9,8 @@ import {
   type WatchConfig,
   type WatchRoot,
 } from "./folder-watcher-base.ts";
+import { writeSlowly } from "./folders/write-slowly.ts";
 import { emptyHome, inHome, put } from "./testing.ts";
-import { writeSlowly } from "./write-slowly.ts";
 
 beforeEach(emptyHome);
 

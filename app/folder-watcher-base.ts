@@ -8,8 +8,8 @@ import { homedir } from "node:os";
 import { isAbsolute, join, relative, resolve, sep } from "node:path";
 import { createQueue } from "@quibra/common";
 import { type FSWatcher, watch } from "chokidar";
-import { subfoldersOf } from "./folder-scan.ts";
-import { DEFAULT_WRITE_WAIT, type WriteWait, waitForWrites } from "./write-wait.ts";
+import { subfoldersOf } from "./folders/folder-scan.ts";
+import { DEFAULT_WRITE_WAIT, type WriteWait, waitForWrites } from "./folders/write-wait.ts";
 
 export interface WatchRoot {
   id?: string;

@@ -7,22 +7,22 @@ import { mkdirSync, statSync } from "node:fs";
 import { stat } from "node:fs/promises";
 import { extname, join, relative, sep } from "node:path";
 import { type AutoImportAck, accountNameOfFolder, isRecord, messageOf } from "@quibra/common";
-import { entriesOf, orNothing } from "./folder-scan.ts";
 import {
   type ExpandedRoot,
   isIgnoredPath,
   startWatching,
   type WatchController,
 } from "./folder-watcher-base.ts";
-import type { HostContext } from "./host-context.ts";
-import { readJson, tryWriteJson } from "./json-file.ts";
+import { entriesOf, orNothing } from "./folders/folder-scan.ts";
 import {
   getTransactionRoots,
   isSupportedImportFile,
   readStatementFile,
   type StatementRoot,
   statementsIn,
-} from "./statement-files.ts";
+} from "./folders/statement-files.ts";
+import type { HostContext } from "./lib/host-context.ts";
+import { readJson, tryWriteJson } from "./lib/json-file.ts";
 
 export interface FolderWatcher {
   startFolderWatcher(): void;

@@ -3,8 +3,8 @@ import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import { createScriptedDesktop } from "./desktop/scripted.ts";
 import { startHost } from "./host.ts";
+import { userDataFolder } from "./lib/paths.ts";
 import { _getLogPath, setLogLevel } from "./logger.ts";
-import { userDataFolder } from "./paths.ts";
 import { startScriptedHost } from "./testing.ts";
 
 const BOUNDS_FILE = join(userDataFolder(), "window-bounds.json");

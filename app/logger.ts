@@ -4,7 +4,7 @@ import { appendFileSync, mkdirSync, renameSync, rmSync, statSync } from "node:fs
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { createLogCore, type LogEntry, plainData } from "@quibra/logger";
-import { userDataFolder } from "./paths.ts";
+import { userDataFolder } from "./lib/paths.ts";
 
 export { LEVELS, type LogEntry, type Logger } from "@quibra/logger";
 

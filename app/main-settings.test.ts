@@ -1,10 +1,10 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
+import { userDataFolder } from "./lib/paths.ts";
+import { getUserId } from "./lib/user-id.ts";
 import { setLogLevel } from "./logger.ts";
 import { getInstallDate, loadMainSettings, saveMainSettings } from "./main-settings.ts";
-import { userDataFolder } from "./paths.ts";
-import { getUserId } from "./user-id.ts";
 
 const folder = userDataFolder();
 const file = join(folder, "settings.json");

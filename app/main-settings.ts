@@ -3,9 +3,9 @@
 import { join } from "node:path";
 import { isRecord } from "@quibra/common";
 import type { DesktopWindow, Rect } from "./desktop/types.ts";
-import { readJson, tryWriteJson } from "./json-file.ts";
+import { readJson, tryWriteJson } from "./lib/json-file.ts";
+import { userDataFolder } from "./lib/paths.ts";
 import { createLogger } from "./logger.ts";
-import { userDataFolder } from "./paths.ts";
 
 export interface MainSettings {
   /** "off" starts no periodic update checks. */

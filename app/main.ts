@@ -2,7 +2,7 @@
 
 import { createDesktop, DataFolderError } from "./desktop/index.ts";
 import { startHost } from "./host.ts";
-import { userDataFolder } from "./paths.ts";
+import { userDataFolder } from "./lib/paths.ts";
 
 const desktop = createDesktop({
   folder: import.meta.dirname,

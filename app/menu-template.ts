@@ -3,8 +3,8 @@
 import type { MenuAction } from "@quibra/common";
 import { WEBSITE } from "./build-settings.ts";
 import type { Menu, MenuItem, MenuRole } from "./desktop/types.ts";
-import type { HostContext } from "./host-context.ts";
-import { STATEMENT_EXTENSIONS } from "./statement-files.ts";
+import { STATEMENT_EXTENSIONS } from "./folders/statement-files.ts";
+import type { HostContext } from "./lib/host-context.ts";
 
 const SEPARATOR: MenuItem = { type: "separator" };
 

@@ -3,10 +3,10 @@ import { createServer } from "node:net";
 import { text } from "node:stream/consumers";
 import { SMTPServer } from "smtp-server";
 import { beforeEach, expect, test, vi } from "vitest";
-import type { Credential } from "./credential-store.ts";
+import { makeCertificate } from "./lib/test-certificate.ts";
+import type { Credential } from "./mail/credential-store.ts";
 import { saveMainSettings } from "./main-settings.ts";
 import { createReferralMail } from "./referral-mail.ts";
-import { makeCertificate } from "./test-certificate.ts";
 import { emptyHome, freePort, inData, listen } from "./testing.ts";
 
 const CERTIFICATE = makeCertificate();

@@ -11,10 +11,10 @@ import {
 } from "@quibra/common";
 import type { SMTPPoolOptions } from "nodemailer/lib/smtp-pool";
 import { SMTP_HOST } from "./build-settings.ts";
-import type { Credential } from "./credential-store.ts";
 import { createLogger } from "./logger.ts";
+import type { Credential } from "./mail/credential-store.ts";
+import { invitationHtml } from "./mail/referral-text.ts";
 import { loadMainSettings, saveMainSettings } from "./main-settings.ts";
-import { invitationHtml } from "./referral-text.ts";
 
 export interface ReferralMail {
   /** Null unless there is an account with a password. The password never leaves this module. */

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { expect, test, vi } from "vitest";
-import { userDataFolder } from "./paths.ts";
+import { userDataFolder } from "./lib/paths.ts";
 import { inData, put } from "./testing.ts";
 
 const FILE = inData("service-errors.json");

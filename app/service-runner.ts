@@ -2,7 +2,7 @@
 
 import { join } from "node:path";
 import { createTaskRunner } from "@quibra/common";
-import { readJson, tryWriteJson } from "./json-file.ts";
+import { readJson, tryWriteJson } from "./lib/json-file.ts";
 
 const TAG = "[ServiceRunner]";
 

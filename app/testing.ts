@@ -13,8 +13,8 @@ import {
   type ScriptedWindow,
 } from "./desktop/scripted.ts";
 import { startHost } from "./host.ts";
-import { readLog } from "./log-tail.ts";
-import { userDataFolder } from "./paths.ts";
+import { readLog } from "./lib/log-tail.ts";
+import { userDataFolder } from "./lib/paths.ts";
 
 export const inHome = (...path: string[]) => join(homedir(), ...path);
 export const inData = (name: string) => join(userDataFolder(), name);

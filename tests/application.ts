@@ -3,7 +3,7 @@
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { Host } from "../app/host.ts";
-import type { MainWindow } from "../app/main-window.ts";
+import type { MainWindow } from "../app/lib/main-window.ts";
 
 export interface Application {
   host: Host;

@@ -7,7 +7,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test } from "vitest";
-import { userDataFolder } from "../app/paths.ts";
+import { userDataFolder } from "../app/lib/paths.ts";
 import { emptyHome, inData, inHome, put } from "../app/testing.ts";
 import { build } from "../tools/build.ts";
 

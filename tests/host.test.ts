@@ -7,8 +7,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from "vitest";
 import { useWindow } from "../app/desktop/testing.ts";
+import { writeSlowly } from "../app/folders/write-slowly.ts";
 import { emptyHome, freePort, inData, inHome, put } from "../app/testing.ts";
-import { writeSlowly } from "../app/write-slowly.ts";
 import { build } from "../tools/build.ts";
 import { startApplication } from "./application.ts";
 

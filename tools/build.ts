@@ -28,7 +28,7 @@ export const RELEASE_FOLDER = join(ROOT, "release");
 
 const SOURCES = ["app", "packages", "tools", "package.json", "package-lock.json"];
 
-const HOST_ENTRIES = { main: "app/main.ts", web: "app/web.ts" };
+const HOST_ENTRIES = { main: "app/main.ts", web: "app/web/main.ts" };
 const ICONS = ["icon.png", "icon.ico", "icon.icns"];
 
 /** Loads machine code from a package beside it, so it can't be bundled. */

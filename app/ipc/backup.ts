@@ -4,7 +4,7 @@ import { existsSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { isRecord, messageOf } from "@quibra/common";
 import type { Channels } from "../channels.ts";
-import { readJson, writeJson } from "../json-file.ts";
+import { readJson, writeJson } from "../lib/json-file.ts";
 import type { HostServices } from "./services.ts";
 
 export function register(channels: Channels, { log, desktop }: HostServices): void {

@@ -4,10 +4,14 @@ import { existsSync, mkdirSync, statSync } from "node:fs";
 import { isAbsolute, join, relative, resolve, sep } from "node:path";
 import type { AccountSidecar, ImportFileInfo, ImportSubfolder } from "@quibra/common";
 import type { Channels } from "../channels.ts";
-import { orNothing, subfoldersOf } from "../folder-scan.ts";
-import { readJson, writeJson } from "../json-file.ts";
-import { orFailure } from "../or-failure.ts";
-import { getTransactionRoots, readStatementFile, statementsIn } from "../statement-files.ts";
+import { orNothing, subfoldersOf } from "../folders/folder-scan.ts";
+import {
+  getTransactionRoots,
+  readStatementFile,
+  statementsIn,
+} from "../folders/statement-files.ts";
+import { readJson, writeJson } from "../lib/json-file.ts";
+import { orFailure } from "../lib/or-failure.ts";
 import type { HostServices } from "./services.ts";
 
 const SIDECAR = ".quibra-account.json";

@@ -1,9 +1,9 @@
 /** The host's log, and the files that the user has chosen in the menu's dialog. */
 
 import type { Channels } from "../channels.ts";
-import { readLog, tailOf } from "../log-tail.ts";
-import { orFailure } from "../or-failure.ts";
-import { readStatementFile } from "../statement-files.ts";
+import { readStatementFile } from "../folders/statement-files.ts";
+import { readLog, tailOf } from "../lib/log-tail.ts";
+import { orFailure } from "../lib/or-failure.ts";
 
 export function register(channels: Channels): void {
   channels.handle("readLogs", (options) =>

@@ -3,7 +3,7 @@
 import { join } from "node:path";
 import { isRecord } from "@quibra/common";
 import type { Channels } from "../channels.ts";
-import { readJson, tryWriteJson } from "../json-file.ts";
+import { readJson, tryWriteJson } from "../lib/json-file.ts";
 import type { HostServices } from "./services.ts";
 
 export function register(channels: Channels, { log, desktop }: HostServices): void {

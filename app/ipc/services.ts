@@ -1,13 +1,13 @@
 /** What the host offers to the modules that answer the page. */
 
 import type { AutoUpdate } from "../auto-updater.ts";
-import type { HostContext } from "../host-context.ts";
+import type { HostContext } from "../lib/host-context.ts";
 import type { Logger } from "../logger.ts";
 import type { MainSettings } from "../main-settings.ts";
 import type { ReferralMail } from "../referral-mail.ts";
 import type { serviceRunner } from "../service-runner.ts";
 import type { SyncHelper } from "../sync-helper.ts";
-import type { UpdateClient } from "../update-client.ts";
+import type { UpdateClient } from "../update/update-client.ts";
 
 export interface HostServices extends Omit<HostContext, "channels"> {
   log: Logger;

@@ -3,7 +3,7 @@
 import { cpus, totalmem } from "node:os";
 import { HELPER_KIND } from "@quibra/common";
 import type { Channels } from "../channels.ts";
-import { orFailure } from "../or-failure.ts";
+import { orFailure } from "../lib/or-failure.ts";
 import type { HostServices } from "./services.ts";
 
 export function register(channels: Channels, deps: HostServices): void {

@@ -5,7 +5,7 @@
 
 import { cpSync, rmSync } from "node:fs";
 import { setTimeout as wait } from "node:timers/promises";
-import { userDataFolder } from "../../app/paths.ts";
+import { userDataFolder } from "../../app/lib/paths.ts";
 import { prepareApplication, type Running } from "./application.ts";
 import type { Sight, Work } from "./works.ts";
 

@@ -1,8 +1,8 @@
 /** Reads the host's log, for the log viewer and the developer API. Older files are left out. */
 
 import { readFileSync } from "node:fs";
+import { _getLogPath } from "../logger.ts";
 import { isMissing } from "./json-file.ts";
-import { _getLogPath } from "./logger.ts";
 
 /** Its lines, oldest first; none where nothing has been logged yet. */
 export function readLog(): { path: string; lines?: string[] } {

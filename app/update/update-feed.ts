@@ -8,7 +8,7 @@ import { get } from "node:https";
 import { dirname } from "node:path";
 import { text } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
-import { parseUpdateYaml } from "./update-config.ts";
+import { parseUpdateYaml } from "../update-config.ts";
 
 export interface Release {
   version: string;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { createScriptedDesktop } from "./desktop/scripted.ts";
+import { createScriptedDesktop } from "../desktop/scripted.ts";
 import { leaveDiskImage } from "./disk-image.ts";
 
 const MOUNTED = "image-path      : /tmp/Quibra.dmg\n/dev/disk4s1\tApple_HFS\t/Volumes/Quibra 1";

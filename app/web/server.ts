@@ -1,7 +1,7 @@
 /** Serves the built page in `root` over HTTP. */
 
 import { createServer, type Server } from "node:http";
-import { servePageFiles } from "./page-files.ts";
+import { servePageFiles } from "../page-files.ts";
 
 /** Only the path of a request's address is used, so any base will do. */
 const BASE = "http://localhost/";

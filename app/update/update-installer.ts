@@ -5,8 +5,8 @@ import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from "node:fs"
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { isRecord } from "@quibra/common";
-import type { Desktop } from "./desktop/types.ts";
-import { readJson } from "./json-file.ts";
+import type { Desktop } from "../desktop/types.ts";
+import { readJson } from "../lib/json-file.ts";
 
 export interface Installer {
   /** Does all that can be done, and can fail, while the application still runs. */

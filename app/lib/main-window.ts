@@ -3,11 +3,11 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import publishBridge from "@quibra/common/bridge-script?script";
-import type { Channels, SendEvent } from "./channels.ts";
-import type { ConsoleSeverity, Desktop, DesktopWindow, WindowOptions } from "./desktop/types.ts";
-import { createLogger } from "./logger.ts";
-import { loadWindowBounds, MIN_HEIGHT, MIN_WIDTH, saveWindowBounds } from "./main-settings.ts";
-import { servePageFiles } from "./page-files.ts";
+import type { Channels, SendEvent } from "../channels.ts";
+import type { ConsoleSeverity, Desktop, DesktopWindow, WindowOptions } from "../desktop/types.ts";
+import { createLogger } from "../logger.ts";
+import { loadWindowBounds, MIN_HEIGHT, MIN_WIDTH, saveWindowBounds } from "../main-settings.ts";
+import { servePageFiles } from "../page-files.ts";
 
 export interface MainWindow extends DesktopWindow {
   send: SendEvent;

@@ -1,7 +1,7 @@
 /** What a service needs of the host to talk with the page. */
 
-import type { Channels, SendEvent } from "./channels.ts";
-import type { Desktop } from "./desktop/types.ts";
+import type { Channels, SendEvent } from "../channels.ts";
+import type { Desktop } from "../desktop/types.ts";
 import type { MainWindow } from "./main-window.ts";
 
 export interface HostContext {

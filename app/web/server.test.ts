@@ -1,8 +1,8 @@
 import { connect } from "node:net";
 import { text } from "node:stream/consumers";
 import { expect, test } from "vitest";
-import { inHome, listen, put } from "./testing.ts";
-import { createWebServer } from "./web-server.ts";
+import { inHome, listen, put } from "../testing.ts";
+import { createWebServer } from "./server.ts";
 
 put(inHome("site/index.html"), "entry");
 

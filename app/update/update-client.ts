@@ -4,8 +4,8 @@ import { EventEmitter } from "node:events";
 import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { messageOf } from "@quibra/common";
-import type { Desktop } from "./desktop/types.ts";
-import { compareVersions } from "./update-config.ts";
+import type { Desktop } from "../desktop/types.ts";
+import { compareVersions } from "../update-config.ts";
 import { download, type Release, readFeed, requireHttps, verify } from "./update-feed.ts";
 import type { Installer } from "./update-installer.ts";
 

@@ -4,7 +4,7 @@ import type { Dirent } from "node:fs";
 import { readFile, stat } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { readStatementText } from "@quibra/common";
-import type { Desktop } from "./desktop/types.ts";
+import type { Desktop } from "../desktop/types.ts";
 import { entriesOf } from "./folder-scan.ts";
 
 export interface StatementRoot {

@@ -4,7 +4,7 @@
  */
 
 import { join } from "node:path";
-import { createWebServer } from "./web-server.ts";
+import { createWebServer } from "./server.ts";
 
 const PORT = 5310;
 const ADDRESS = `http://quibra.localhost:${PORT}/`;

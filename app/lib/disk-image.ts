@@ -2,7 +2,7 @@
 
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
-import type { Desktop } from "./desktop/types.ts";
+import type { Desktop } from "../desktop/types.ts";
 
 /** Runs the system's disk-image tool and gives what it printed. */
 export type DiskImageTool = (args: string[]) => Promise<string>;

@@ -3,8 +3,8 @@
 import { randomUUID } from "node:crypto";
 import { join } from "node:path";
 import { type DocumentRoot, isRecord, messageOf } from "@quibra/common";
-import type { Desktop } from "./desktop/types.ts";
-import { keepBeforeWrite, readJson, writeJson } from "./json-file.ts";
+import type { Desktop } from "../desktop/types.ts";
+import { keepBeforeWrite, readJson, writeJson } from "../lib/json-file.ts";
 
 type Machine = Pick<Desktop, "platform" | "paths">;
 
