@@ -17,7 +17,7 @@ const settings = vi.hoisted(() => ({
   SMTP_HOST: "",
   UPDATE_FEED: "",
 }));
-vi.mock("./build-settings.ts", () => settings);
+vi.mock("@quibra/common/build-settings", () => settings);
 
 const CERTIFICATE = makeCertificate();
 const FOLDER = inHome("Quibra");

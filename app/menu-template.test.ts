@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import type { Menu } from "./desktop/types.ts";
 import { collect, startScriptedHost } from "./testing.ts";
 
-vi.mock("./build-settings.ts", async (original) => ({
+vi.mock("@quibra/common/build-settings", async (original) => ({
   ...(await original()),
   WEBSITE: "https://quibra.example",
 }));

@@ -1,7 +1,7 @@
 /** The application menu's description; the desktop draws it, and the page does most of what it says. */
 
 import type { MenuAction } from "@quibra/common";
-import { WEBSITE } from "./build-settings.ts";
+import { WEBSITE } from "@quibra/common/build-settings";
 import type { Menu, MenuItem, MenuRole } from "./desktop/types.ts";
 import { STATEMENT_EXTENSIONS } from "./folders/statement-files.ts";
 import type { HostContext } from "./lib/host-context.ts";

@@ -9,8 +9,8 @@ import {
   type ReferralSendResult,
   type ReferralTestResult,
 } from "@quibra/common";
+import { SMTP_HOST } from "@quibra/common/build-settings";
 import type { SMTPPoolOptions } from "nodemailer/lib/smtp-pool";
-import { SMTP_HOST } from "./build-settings.ts";
 import { createLogger } from "./logger.ts";
 import type { Credential } from "./mail/credential-store.ts";
 import { invitationHtml } from "./mail/referral-text.ts";

@@ -1,6 +1,6 @@
 /** Where updates lie, how a feed describes them, and how versions are counted. */
 
-import { UPDATE_FEED as R2_BASE } from "./build-settings.ts";
+import { UPDATE_FEED as R2_BASE } from "@quibra/common/build-settings";
 
 export { R2_BASE };
 

@@ -4,7 +4,7 @@
  */
 
 import type { LogEntry } from "@quibra/logger";
-import { entryForError, entryForRejection } from "./next/js/failure-entries.ts";
+import { entryForError, entryForRejection } from "#js/logging/failure-entries.ts";
 
 declare global {
   /** Null once boot logging has taken the entries over. */

@@ -1,7 +1,7 @@
 /** Developer mode: decided once, when the host starts. */
 
 import { hostname } from "node:os";
-import { DEVELOPER_HOSTS } from "../build-settings.ts";
+import { DEVELOPER_HOSTS } from "@quibra/common/build-settings";
 
 const DEFAULT_DEBUG_PORT = 5302;
 

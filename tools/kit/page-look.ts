@@ -8,7 +8,7 @@ import "../../app/app/css/05-icon-btn.css";
 import "../../app/app/css/06-search-input.css";
 import "../../app/app/css/07-adaptive-toolbar.css";
 import "../../app/app/css/08-tooltip.css";
-import "../../app/app/next/css/themes.css";
+import "../../app/app/css/themes.css";
 import "../../app/app/next/css/shell.css";
 import "../../app/app/icon-set.ts";
 

@@ -4,6 +4,7 @@
  */
 
 import { attempt } from "#js/lib/attempt.ts";
+import { createHeldRefresh } from "#js/lib/held-refresh.ts";
 import { topOverlay } from "#js/lib/overlays.ts";
 import type { Sidebar } from "#js/ui/sidebar.ts";
 import { showToast, type Toast } from "#js/ui/toast.ts";
@@ -22,7 +23,6 @@ import {
   type RecoveryNotice,
 } from "./data/store-adapter.ts";
 import { wireFileDrop } from "./file-drop.ts";
-import { createHeldRefresh } from "./held-refresh.ts";
 import { runPrefsMigrations } from "./prefs-migrate.ts";
 import { createRouter } from "./router.ts";
 import { recordSearch } from "./search-history.ts";

@@ -7,11 +7,11 @@ import {
   type DocImportMessage,
   messageOf,
 } from "@quibra/common";
+import { withContent } from "#js/import/host-file.ts";
 import { attempt } from "#js/lib/attempt.ts";
 import { listOf } from "#js/lib/lists.ts";
 import { withoutExtension } from "#js/lib/text.ts";
 import { ingestDocumentFile, markFileStale } from "./document-ingestor.ts";
-import { withContent } from "./host-file.ts";
 import { importText } from "./import-helper.ts";
 import {
   createBatchReporter,

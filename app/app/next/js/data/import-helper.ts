@@ -5,7 +5,7 @@ import { buildSoftMatches, classify, ensureClassifier } from "#js/classify/class
 import { DEFAULT_PROFILE } from "#js/classify/default-profile.ts";
 import { applyRules } from "#js/classify/rules.ts";
 import { listOf } from "#js/lib/lists.ts";
-import { mapInTurns } from "#js/lib/turns.ts";
+import { mapInTurns } from "#js/lib/yielding.ts";
 import { oldestFirst } from "#js/parser/oldest-first.ts";
 import { type FormatKey, isUnreadable, type ParseResult, parseCSV } from "#js/parser/parser.ts";
 import { buildProfileOverlay } from "#js/store/user-aliases.ts";

@@ -1,9 +1,9 @@
 /** What the user is told of statements that came in without the Import view. */
 
 import type { Queue } from "@quibra/common";
+import { failureText } from "#js/import/failure-text.ts";
 import { plural } from "#js/lib/text.ts";
 import { showToast, type Toast } from "#js/ui/toast.ts";
-import { failureText } from "./failure-text.ts";
 import { describeImport, type ImportCounts } from "./import-helper.ts";
 
 /** Takes the outcome of one imported file. */

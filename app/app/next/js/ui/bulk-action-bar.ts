@@ -2,8 +2,8 @@
 
 import { h } from "#js/lib/dom.ts";
 import { addStyleOnce } from "#js/lib/style.ts";
+import { type ButtonVariant, textButton } from "#js/ui/controls.ts";
 import style from "./bulk-action-bar.css?inline";
-import { type ButtonVariant, textButton } from "./controls.ts";
 
 export interface BulkAction<Key> {
   id: string;

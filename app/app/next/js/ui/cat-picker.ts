@@ -8,8 +8,8 @@ import { listOf } from "#js/lib/lists.ts";
 import { addOverlay } from "#js/lib/overlays.ts";
 import { addStyleOnce } from "#js/lib/style.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
+import { createSearchList } from "#js/ui/search-list.ts";
 import style from "./cat-picker.css?inline";
-import { createSearchList } from "./search-list.ts";
 
 /** `sub` has no value where the category itself is meant. */
 export interface CategoryChoice {

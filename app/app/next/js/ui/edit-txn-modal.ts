@@ -1,12 +1,12 @@
 /** The dialog in which one transaction is edited. It stores the change itself. */
 
 import { CAT_TREE } from "#js/classify/category-tree.ts";
+import { failureText } from "#js/import/failure-text.ts";
 import { h } from "#js/lib/dom.ts";
 import { withFields } from "#js/lib/records.ts";
-import { failureText } from "../data/failure-text.ts";
+import { labelled } from "#js/ui/controls.ts";
 import { type Transaction, updateTransaction } from "../data/store-adapter.ts";
 import { closeCatPicker } from "./cat-picker.ts";
-import { labelled } from "./controls.ts";
 import { type ModalHandle, openModal } from "./modal.ts";
 import { createTxnForm } from "./txn-form.ts";
 

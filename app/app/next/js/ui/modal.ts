@@ -5,9 +5,9 @@ import { button, classes, h } from "#js/lib/dom.ts";
 import { noteFocus, tabStops } from "#js/lib/focus.ts";
 import { addOverlay, topOverlay } from "#js/lib/overlays.ts";
 import { addStyleOnce } from "#js/lib/style.ts";
+import { type ButtonVariant, textButton } from "#js/ui/controls.ts";
 import { named } from "#js/ui/icon-btn.ts";
 import { fillSlot } from "#js/ui/slot.ts";
-import { type ButtonVariant, textButton } from "./controls.ts";
 import style from "./modal.css?inline";
 
 export interface ModalAction {

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { withFields } from "#js/lib/records.ts";
+import { resolveMerchantName } from "#js/merchant-icons.ts";
 import { sampleRow } from "#js/store/sample-rows.ts";
 import { deleteDatabase } from "#js/store/test-database.ts";
 import { importTransactions } from "#js/store.ts";
@@ -16,7 +17,6 @@ import {
   untilTheEnd,
 } from "#js/ui/testing.ts";
 import { listTransactions, type Transaction } from "../data/store-adapter.ts";
-import { resolveMerchantName } from "../views/_shared/txn-list/icons.ts";
 import { openEditTxnModal } from "./edit-txn-modal.ts";
 import { buildTxnRowExpander, type RowExpanderOptions } from "./txn-row-expander.ts";
 

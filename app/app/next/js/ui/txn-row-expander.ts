@@ -6,8 +6,8 @@ import { h } from "#js/lib/dom.ts";
 import { listOf } from "#js/lib/lists.ts";
 import { fieldOf } from "#js/lib/records.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
+import { labelled, textButton } from "#js/ui/controls.ts";
 import type { Transaction } from "../data/store-adapter.ts";
-import { labelled, textButton } from "./controls.ts";
 import { createTxnForm, type TxnPatch } from "./txn-form.ts";
 
 export interface RowExpanderOptions {

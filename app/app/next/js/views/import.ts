@@ -1,16 +1,16 @@
 /** Brings one statement in by hand: pick or drop it, look at its rows, name its account, import. */
 
 import { messageOf, readStatementText } from "@quibra/common";
+import { failureText } from "#js/import/failure-text.ts";
+import { withContent } from "#js/import/host-file.ts";
 import { button, h } from "#js/lib/dom.ts";
 import { tabStops } from "#js/lib/focus.ts";
 import { drawIcons, icon } from "#js/lib/icons.ts";
 import { addStyleOnce } from "#js/lib/style.ts";
 import { withoutExtension } from "#js/lib/text.ts";
-import { failureText } from "../data/failure-text.ts";
-import { withContent } from "../data/host-file.ts";
+import { textButton } from "#js/ui/controls.ts";
 import { describeImport, importText, loadDemoDataset } from "../data/import-helper.ts";
 import { takeDroppedFiles } from "../file-drop.ts";
-import { textButton } from "../ui/controls.ts";
 import type { ViewContext, ViewHandle } from "../view.ts";
 import { createFolderPanel } from "./import/folder-panel.ts";
 import style from "./import/import.css?inline";

@@ -1,4 +1,4 @@
-import { emptyState } from "../ui/controls.ts";
+import { emptyState } from "#js/ui/controls.ts";
 import type { ViewModule } from "../view.ts";
 import { nextStep } from "./_shared/stored-list.ts";
 

@@ -2,13 +2,13 @@
 
 import { messageOf } from "@quibra/common";
 import { h } from "#js/lib/dom.ts";
+import { textButton } from "#js/ui/controls.ts";
 import { showToast } from "#js/ui/toast.ts";
 import {
   deleteTransactionsByIds,
   listTransactions,
   updateTransaction,
 } from "../../data/store-adapter.ts";
-import { textButton } from "../../ui/controls.ts";
 import type { ViewContext, ViewHandle } from "../../view.ts";
 import { createTxnListView, type TxnList, type TxnListOptions } from "./txn-list.ts";
 

@@ -11,14 +11,14 @@ import { isPresent, withFields } from "#js/lib/records.ts";
 import { rememberFor } from "#js/lib/remember.ts";
 import { required } from "#js/lib/required.ts";
 import { addStyleOnce } from "#js/lib/style.ts";
-import { mapInTurns } from "#js/lib/turns.ts";
+import { mapInTurns } from "#js/lib/yielding.ts";
 import type { FilterState } from "#js/table/filter-state.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
 import type { ContextMenuItem } from "#js/ui/context-menu.ts";
+import { emptyState, textButton } from "#js/ui/controls.ts";
 import { onChange, setState, state } from "../../app-state.ts";
 import type { Transaction } from "../../data/store-adapter.ts";
 import type { BulkAction } from "../../ui/bulk-action-bar.ts";
-import { emptyState, textButton } from "../../ui/controls.ts";
 import type { TxnPatch } from "../../ui/txn-form.ts";
 import { type BulkOperations, createBulkOperations, defaultBulkActions } from "./txn-list/bulk.ts";
 import {
@@ -34,15 +34,15 @@ import { createListTable, type ListTable } from "./txn-list/table.ts";
 import { createListToolbar } from "./txn-list/toolbar.ts";
 import style from "./txn-list/txn-list.css?inline";
 
-export { buildDiagnostics, type TxnDiagnostics } from "./txn-list/diagnostics.ts";
-export { formatAmount, formatDate, mutedDash } from "./txn-list/format.ts";
 export {
   ICON_BASE,
   iconUrl,
   resolveCategoryIconSlug,
   resolveMerchantIconSlug,
   resolveMerchantName,
-} from "./txn-list/icons.ts";
+} from "#js/merchant-icons.ts";
+export { buildDiagnostics, type TxnDiagnostics } from "./txn-list/diagnostics.ts";
+export { formatAmount, formatDate, mutedDash } from "./txn-list/format.ts";
 
 export interface TxnListOptions {
   filterState: FilterState<Transaction>;

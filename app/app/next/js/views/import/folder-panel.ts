@@ -10,8 +10,8 @@ import {
 import { DAY_MS } from "#js/lib/days.ts";
 import { button, type Child, h, setChildren, stop } from "#js/lib/dom.ts";
 import { plural } from "#js/lib/text.ts";
+import { textButton } from "#js/ui/controls.ts";
 import { iconBtn } from "#js/ui/icon-btn.ts";
-import { textButton } from "../../ui/controls.ts";
 import { captionedTable, cells, heading } from "./table.ts";
 
 export interface FolderPanel {

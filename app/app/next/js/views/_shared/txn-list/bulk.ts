@@ -1,9 +1,9 @@
 /** What can be done to many transactions at once. */
 
+import { failureText } from "#js/import/failure-text.ts";
 import { plural } from "#js/lib/text.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
 import { showToast } from "#js/ui/toast.ts";
-import { failureText } from "../../../data/failure-text.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import type { BulkAction } from "../../../ui/bulk-action-bar.ts";
 import { type Anchor, openCatPicker } from "../../../ui/cat-picker.ts";

@@ -1,13 +1,13 @@
 import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { cdp } from "vitest/browser";
 import { inferBankSlug } from "#js/banks.ts";
+import { resolveMerchantIconSlug, resolveMerchantName } from "#js/merchant-icons.ts";
+import { cadenceOf, groupLineOf } from "#js/repeats.ts";
 import { sampleRow } from "#js/store/sample-rows.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { arrangeColumns } from "./columns.ts";
 import { buildDiagnostics, diagnosticsLine } from "./diagnostics.ts";
 import { formatAmount, formatDate } from "./format.ts";
-import { resolveMerchantIconSlug, resolveMerchantName } from "./icons.ts";
-import { cadenceOf, groupLineOf } from "./repeats.ts";
 
 const numbered = (rows: Partial<Transaction>[]) =>
   rows.map((fields, index) => ({ ...sampleRow(fields), id: index + 1 }));

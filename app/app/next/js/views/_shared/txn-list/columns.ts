@@ -5,19 +5,19 @@ import { classes, h } from "#js/lib/dom.ts";
 import { icon } from "#js/lib/icons.ts";
 import { formatMoney, numberOf, toCents } from "#js/lib/money.ts";
 import { isPresent } from "#js/lib/records.ts";
-import type { ColumnDefinition } from "#js/table/columns.ts";
-import { createInCellIcon, createRichCell } from "#js/table/rich-cell.ts";
-import type { Transaction } from "../../../data/store-adapter.ts";
-import { diagnosticsLine, type TxnDiagnostics } from "./diagnostics.ts";
-import { formatAmount, formatDate, mutedDash, toneOf } from "./format.ts";
 import {
   descriptionOf,
   iconUrl,
   resolveCategoryIconSlug,
   resolveMerchantIconSlug,
   resolveMerchantName,
-} from "./icons.ts";
-import { cadenceOf, groupLineOf } from "./repeats.ts";
+} from "#js/merchant-icons.ts";
+import { cadenceOf, groupLineOf } from "#js/repeats.ts";
+import type { ColumnDefinition } from "#js/table/columns.ts";
+import { createInCellIcon, createRichCell } from "#js/table/rich-cell.ts";
+import type { Transaction } from "../../../data/store-adapter.ts";
+import { diagnosticsLine, type TxnDiagnostics } from "./diagnostics.ts";
+import { formatAmount, formatDate, mutedDash, toneOf } from "./format.ts";
 
 export type TxnColumn = ColumnDefinition<Transaction>;
 

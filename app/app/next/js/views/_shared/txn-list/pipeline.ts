@@ -5,11 +5,11 @@ import { clamp } from "#js/lib/clamp.ts";
 import { dayPart } from "#js/lib/days.ts";
 import { isPresent } from "#js/lib/records.ts";
 import { remember, rememberFor } from "#js/lib/remember.ts";
+import { resolveMerchantName } from "#js/merchant-icons.ts";
 import { type ColumnDefinition, sortRows, type TableSort } from "#js/table/columns.ts";
 import type { FilterState } from "#js/table/filter-state.ts";
 import type { DateFilter } from "#js/ui/date-picker.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
-import { resolveMerchantName } from "./icons.ts";
 
 export interface ListState {
   /** Neither the list nor its rows are changed in place: their order and texts are remembered. */

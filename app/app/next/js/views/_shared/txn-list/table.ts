@@ -1,5 +1,6 @@
 /** The list's table, with what belongs to its rows: selection, editor, menu and choice of columns. */
 
+import { failureText } from "#js/import/failure-text.ts";
 import { hasFocusWithin, noteFocus } from "#js/lib/focus.ts";
 import { createColumnPicker } from "#js/table/column-picker.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
@@ -12,7 +13,6 @@ import {
 import { type ContextMenuItem, openContextMenu } from "#js/ui/context-menu.ts";
 import { showToast } from "#js/ui/toast.ts";
 import { setState, state } from "../../../app-state.ts";
-import { failureText } from "../../../data/failure-text.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { type BulkAction, createBulkActionBar } from "../../../ui/bulk-action-bar.ts";
 import { closeCatPicker } from "../../../ui/cat-picker.ts";

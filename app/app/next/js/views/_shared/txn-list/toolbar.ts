@@ -4,6 +4,7 @@ import { isRecord } from "@quibra/common";
 import { isAllDates } from "#js/filters.ts";
 import { drawIcons } from "#js/lib/icons.ts";
 import { readJsonPref, writeJsonPref } from "#js/lib/prefs.ts";
+import { ICON_BASE, resolveCategoryIconSlug, resolveMerchantIconSlug } from "#js/merchant-icons.ts";
 import type { FilterState } from "#js/table/filter-state.ts";
 import type { CategoryBranch, Condition } from "#js/table/predicates.ts";
 import { createDateRangePicker, type DateFilter } from "#js/ui/date-picker.ts";
@@ -15,7 +16,6 @@ import {
 } from "#js/ui/pivot-chart.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { createFilterIsland } from "../filter-island.ts";
-import { ICON_BASE, resolveCategoryIconSlug, resolveMerchantIconSlug } from "./icons.ts";
 import type { ListPage } from "./pipeline.ts";
 
 export interface ListToolbarOptions {

@@ -1,10 +1,10 @@
 /** The name and the picture that a transaction is shown with, on every screen alike. */
 
-import { CATEGORY_TREE } from "#js/classify/categories.ts";
-import { attempt } from "#js/lib/attempt.ts";
-import { remember } from "#js/lib/remember.ts";
-import { MERCHANTS, matchMerchant } from "#js/merchants.ts";
-import type { Transaction } from "../../../data/store-adapter.ts";
+import { CATEGORY_TREE } from "./classify/categories.ts";
+import { attempt } from "./lib/attempt.ts";
+import { remember } from "./lib/remember.ts";
+import { MERCHANTS, matchMerchant } from "./merchants.ts";
+import type { Transaction } from "./store.ts";
 
 /** Beside the entry page. It holds the pictures of categories and banks too. */
 export const ICON_BASE = "data/icons/merchants";

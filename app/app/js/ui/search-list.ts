@@ -1,9 +1,9 @@
 /** A text field over a list that narrows as one types. The arrow keys move in it, and Enter chooses. */
 
-import { clamp } from "#js/lib/clamp.ts";
-import { type Child, h, setChildren } from "#js/lib/dom.ts";
-import { drawIcons } from "#js/lib/icons.ts";
-import { addStyleOnce } from "#js/lib/style.ts";
+import { clamp } from "../lib/clamp.ts";
+import { type Child, h, setChildren } from "../lib/dom.ts";
+import { drawIcons } from "../lib/icons.ts";
+import { addStyleOnce } from "../lib/style.ts";
 import style from "./search-list.css?inline";
 
 export interface SearchListOptions<Item> {

@@ -1,13 +1,13 @@
 /** The line under a description: how often the same charge came, and in what rhythm. */
 
-import { detectRecurring, type RecurringInfo } from "#js/classify/recurring.ts";
-import { daysBetween, monthsBetween, parseDate } from "#js/lib/days.ts";
-import { groupBy } from "#js/lib/lists.ts";
-import { formatMoney, toCents } from "#js/lib/money.ts";
-import { remember, rememberFor } from "#js/lib/remember.ts";
-import { capitalized } from "#js/lib/text.ts";
-import type { Transaction } from "../../../data/store-adapter.ts";
-import { descriptionOf } from "./icons.ts";
+import { detectRecurring, type RecurringInfo } from "./classify/recurring.ts";
+import { daysBetween, monthsBetween, parseDate } from "./lib/days.ts";
+import { groupBy } from "./lib/lists.ts";
+import { formatMoney, toCents } from "./lib/money.ts";
+import { remember, rememberFor } from "./lib/remember.ts";
+import { capitalized } from "./lib/text.ts";
+import { descriptionOf } from "./merchant-icons.ts";
+import type { Transaction } from "./store.ts";
 
 type Rows = readonly Transaction[];
 

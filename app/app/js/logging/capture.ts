@@ -1,8 +1,8 @@
 /** From here on, all that the page logs, prints or fails with is kept in its log store. */
 
 import { type EntryLevel, type LogEntry, setLogBackend } from "@quibra/logger";
-import { appendLog } from "#js/store/log-store.ts";
-import { getDB } from "#js/store.ts";
+import { appendLog } from "../store/log-store.ts";
+import { getDB } from "../store.ts";
 import { entryForError, entryForRejection } from "./failure-entries.ts";
 
 const CONSOLE_LEVELS = { log: "INFO", debug: "DEBUG", warn: "WARN", error: "ERROR" } as const;

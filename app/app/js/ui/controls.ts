@@ -1,6 +1,6 @@
 /** The buttons and labelled fields that the shell's dialogs and views are made of. */
 
-import { button, type Child, classes, h, type Props } from "#js/lib/dom.ts";
+import { button, type Child, classes, h, type Props } from "../lib/dom.ts";
 
 /** Filled with the accent, or without a surface. */
 export type ButtonVariant = "primary" | "ghost";
