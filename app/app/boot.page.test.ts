@@ -23,7 +23,7 @@ test("keeps what failed before logging was up, once", async () => {
   await failed;
   expect(globalThis.__earlyLogs__).toHaveLength(1);
 
-  await import("#js/logging/capture.ts");
+  await import("./next/js/boot-logging.ts");
   expect(globalThis.__earlyLogs__).toBeNull();
   await expect.poll(getLogHistory).not.toHaveLength(0);
   const [first] = await getLogHistory();
@@ -52,7 +52,7 @@ test.each([
   ["warn", [{ odd: true }], "warn", "", { odd: true }],
   ["debug", ["none", undefined, null, false], "debug", "none  false", undefined],
 ] as const)("console.%s(%o) becomes an entry", async (method, args, scope, msg, data) => {
-  await import("#js/logging/capture.ts");
+  await import("./next/js/boot-logging.ts");
   const [entry] = await storedAfter(() => console[method](...args));
   const level = { error: "ERROR", warn: "WARN", log: "INFO", debug: "DEBUG" }[method];
   expect(entry).toMatchObject({ level, scope, msg });

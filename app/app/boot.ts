@@ -1,6 +1,6 @@
 /** Brings the page up: logging first, so that whatever fails afterwards leaves an entry. */
 
-import "#js/logging/capture.ts";
+import "./next/js/boot-logging.ts";
 
 // Where there is no bridge, an element of that id would stand in for it: a note's heading, say.
 globalThis.quib ??= undefined;

@@ -1,4 +1,4 @@
-/** From here on, all that the page logs, prints or fails with is kept in its log store. */
+/** Routes log entries, console output and uncaught errors into the page's log store. */
 
 import { type EntryLevel, type LogEntry, setLogBackend } from "@quibra/logger";
 import { appendLog } from "../store/log-store.ts";
@@ -7,14 +7,17 @@ import { entryForError, entryForRejection } from "./failure-entries.ts";
 
 const CONSOLE_LEVELS = { log: "INFO", debug: "DEBUG", warn: "WARN", error: "ERROR" } as const;
 
-setLogBackend(appendLog);
-// Entries wait for the database, and the first view may never ask for it.
-getDB().catch(() => {});
-takeOverEarlyCapture();
-window.addEventListener("error", (event) => appendLog(entryForError(event)), true);
-window.addEventListener("unhandledrejection", (event) => appendLog(entryForRejection(event)));
-for (const [method, level] of Object.entries(CONSOLE_LEVELS)) {
-  keepConsole(method as keyof typeof CONSOLE_LEVELS, level);
+/** Call this once, before the rest of the page loads. */
+export function startLogCapture(): void {
+  setLogBackend(appendLog);
+  // Entries are buffered until the database opens, and the first view may never open it.
+  getDB().catch(() => {});
+  takeOverEarlyCapture();
+  window.addEventListener("error", (event) => appendLog(entryForError(event)), true);
+  window.addEventListener("unhandledrejection", (event) => appendLog(entryForRejection(event)));
+  for (const [method, level] of Object.entries(CONSOLE_LEVELS)) {
+    keepConsole(method as keyof typeof CONSOLE_LEVELS, level);
+  }
 }
 
 function takeOverEarlyCapture(): void {
