@@ -7,7 +7,7 @@ const SLICE_MS = 15;
  * Works like `map`, but yields to the event loop before each slice of work. If the signal aborts,
  * it rejects before the next slice.
  */
-export async function mapInTurns<Item, Result>(
+export async function mapYielding<Item, Result>(
   items: readonly Item[],
   work: (item: Item) => Result,
   signal?: AbortSignal,
@@ -16,7 +16,7 @@ export async function mapInTurns<Item, Result>(
   let due = 0;
   for (const item of items) {
     if (performance.now() >= due) {
-      await nextTurn();
+      await yieldToEventLoop();
       signal?.throwIfAborted();
       due = performance.now() + SLICE_MS;
     }
@@ -26,7 +26,7 @@ export async function mapInTurns<Item, Result>(
 }
 
 /** Yields with a message, because a hidden window throttles timers to one per second. */
-function nextTurn(): Promise<void> {
+function yieldToEventLoop(): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {
     port1.onmessage = () => resolve(port1.close());

@@ -5,6 +5,7 @@ import { parseDate } from "#js/lib/days.ts";
 import { getAccounts, getTransactions } from "#js/store.ts";
 
 export type { AccountSummary } from "#js/balances.ts";
+export { restoreBackup as importJSON } from "#js/import/restore.ts";
 export { checkAndRecoverBackup, type RecoveryNotice } from "#js/store/recovery.ts";
 export {
   archiveDocument,
@@ -19,7 +20,6 @@ export {
   getLatestTransactions as listLatestTransactions,
   getTransactionCount as countTransactions,
   getTransactions as listTransactions,
-  importJSON,
   listDocuments,
   listDovets,
   markDocumentFileStale,
