@@ -1,8 +1,10 @@
-/** The buttons and labelled fields that the shell's dialogs and views are made of. */
+/** The buttons, labelled fields and empty states that dialogs and views are made of. */
 
 import { button, type Child, classes, h, type Props } from "../lib/dom.ts";
+import { addStyleOnce } from "../lib/style.ts";
+import style from "./controls.css?inline";
 
-/** Filled with the accent, or without a surface. */
+/** A primary button is filled with the accent colour, and a ghost button has no background. */
 export type ButtonVariant = "primary" | "ghost";
 
 export function textButton(
@@ -13,15 +15,21 @@ export function textButton(
   return button({ class: classes("quib-btn", variant && `quib-btn--${variant}`), ...props }, label);
 }
 
-/** A control, or something to read, under its name. */
+/** Puts a label above a control or a read-only value. */
 export function labelled(label: string, content: HTMLElement, className?: string): HTMLElement {
+  addStyle();
   const name = h("span", { class: "form-field__label" }, label);
   const tag = "labels" in content ? "label" : "div";
   return h(tag, { class: classes("form-field", className) }, name, content);
 }
 
-/** Where there is nothing to show: why, and what can be done about it. */
+/** Says why there is nothing to show, and offers the next steps. */
 export function emptyState(text: string, ...steps: Child[]): HTMLElement {
+  addStyle();
   const row = h("div", { class: "empty-state__steps" }, ...steps);
   return h("div", { class: "empty-state" }, h("p", {}, text), row);
+}
+
+function addStyle(): void {
+  addStyleOnce("quib-controls-styles-v1", style);
 }

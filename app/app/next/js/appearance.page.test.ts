@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
+import { loadInitialDensity } from "#js/ui/density.ts";
 import { state } from "./app-state.ts";
-import { loadInitialDensity, loadInitialPagerInfo, loadInitialTheme } from "./appearance.ts";
+import { loadInitialPagerInfo, loadInitialTheme } from "./appearance.ts";
 
 beforeEach(() => localStorage.clear());
 

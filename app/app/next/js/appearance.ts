@@ -4,9 +4,6 @@ import { readPref, writePref } from "#js/lib/prefs.ts";
 import { setState } from "./app-state.ts";
 import { DEFAULT_THEME_ID, getTheme, THEME_KEY, THEMES } from "./theme-registry.ts";
 
-export const DENSITY_VALUES = ["compact", "default", "relaxed"] as const;
-
-const DENSITY_KEY = "viewDensity";
 const PAGER_INFO_KEY = "pagerShowInfo";
 
 export function loadInitialTheme(): void {
@@ -20,19 +17,6 @@ export function applyTheme(id: string): void {
   document.body.classList.add(theme.bodyClass);
   setState({ theme: theme.id });
   writePref(THEME_KEY, theme.id);
-}
-
-export function loadInitialDensity(): void {
-  applyDensity(readPref(DENSITY_KEY) ?? "default");
-}
-
-/** A value that is no density gives "default", which is the page without either class. */
-export function applyDensity(value: string): void {
-  const density = DENSITY_VALUES.find((known) => known === value) ?? "default";
-  const { classList } = document.documentElement;
-  classList.toggle("density-compact", density === "compact");
-  classList.toggle("density-relaxed", density === "relaxed");
-  writePref(DENSITY_KEY, density);
 }
 
 export function loadInitialPagerInfo(): void {

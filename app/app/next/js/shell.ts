@@ -6,11 +6,12 @@
 import { attempt } from "#js/lib/attempt.ts";
 import { createHeldRefresh } from "#js/lib/held-refresh.ts";
 import { topOverlay } from "#js/lib/overlays.ts";
+import { loadInitialDensity } from "#js/ui/density.ts";
 import type { Sidebar } from "#js/ui/sidebar.ts";
 import { showToast, type Toast } from "#js/ui/toast.ts";
 import { hideTooltip, initTooltips } from "#js/ui/tooltip.ts";
 import { setState, state } from "./app-state.ts";
-import { loadInitialDensity, loadInitialPagerInfo, loadInitialTheme } from "./appearance.ts";
+import { loadInitialPagerInfo, loadInitialTheme } from "./appearance.ts";
 import { type ShellCommands, showPalette, wireKeyboard, wireMenu } from "./chrome/commands.ts";
 import { createNavHistory } from "./chrome/nav-history.ts";
 import { mountSidebar } from "./chrome/sidebar.ts";

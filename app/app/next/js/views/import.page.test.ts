@@ -4,7 +4,6 @@ import { page, userEvent } from "vitest/browser";
 import { deleteDatabase, meddleWithWrites } from "#js/store/test-database.ts";
 import { all, click, fail, frames, loggedErrors, one, texts } from "#js/ui/testing.ts";
 import { listTransactions } from "../data/store-adapter.ts";
-import { fmtRelDate, fmtSize } from "./import/folder-panel.ts";
 import * as importView from "./import.ts";
 import { mountOnStage } from "./testing.ts";
 
@@ -235,12 +234,5 @@ describe("the watched folders", () => {
   ])("say why there are none, case %#", async (list, text) => {
     withFolders({ list });
     await expect.poll(() => one(".import__folders").textContent).toContain(text);
-  });
-
-  test("tell a file's size and age", () => {
-    expect([1023, 1024, 1024 ** 2].map(fmtSize)).toEqual(["1023 B", "1.0 KB", "1.0 MB"]);
-    const ages = [-5, 50, 150, 5400].map((seconds) => fmtRelDate(Date.now() - seconds * 1000));
-    expect(ages).toEqual(["just now", "just now", "2m ago", "1h ago"]);
-    expect([fmtRelDate(new Date(2020, 2, 4).getTime()), fmtRelDate()]).toEqual(["Mar 4", ""]);
   });
 });

@@ -11,7 +11,7 @@ import { isPresent, withFields } from "#js/lib/records.ts";
 import { rememberFor } from "#js/lib/remember.ts";
 import { required } from "#js/lib/required.ts";
 import { addStyleOnce } from "#js/lib/style.ts";
-import { mapInTurns } from "#js/lib/yielding.ts";
+import { mapYielding } from "#js/lib/yielding.ts";
 import type { FilterState } from "#js/table/filter-state.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
 import type { ContextMenuItem } from "#js/ui/context-menu.ts";
@@ -279,7 +279,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
       if (table) table.keepingPlace(() => render(edited));
       else render();
       // Ahead of the first key in the search, which would have to wait for all of them.
-      mapInTurns(rows, searchTextOf, life.signal).catch(() => {});
+      mapYielding(rows, searchTextOf, life.signal).catch(() => {});
     },
     updateRow,
     removeRows(ids) {

@@ -7,8 +7,8 @@ import {
   type ImportSubfolder,
   messageOf,
 } from "@quibra/common";
-import { DAY_MS } from "#js/lib/days.ts";
 import { button, type Child, h, setChildren, stop } from "#js/lib/dom.ts";
+import { fmtRelDate, fmtSize } from "#js/lib/file-facts.ts";
 import { plural } from "#js/lib/text.ts";
 import { textButton } from "#js/ui/controls.ts";
 import { iconBtn } from "#js/ui/icon-btn.ts";
@@ -25,8 +25,6 @@ type OnImport = (path: string, account: string) => void;
 
 const TITLE = "Watched folders";
 const HEADINGS = ["Account", "Folder", "Owner", "Root", "Files", ""];
-const MINUTE_MS = 60_000;
-const HOUR_MS = 3_600_000;
 
 export function createFolderPanel(onImport: OnImport): FolderPanel {
   const folders = globalThis.quib?.folders;
@@ -43,21 +41,6 @@ export function createFolderPanel(onImport: OnImport): FolderPanel {
       }
     },
   };
-}
-
-export function fmtSize(bytes: number): string {
-  if (bytes < 1024) return `${bytes} B`;
-  const kilobytes = bytes / 1024;
-  return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`;
-}
-
-export function fmtRelDate(modified?: number): string {
-  if (!modified) return "";
-  const age = Date.now() - modified;
-  if (age < MINUTE_MS) return "just now";
-  if (age < HOUR_MS) return `${Math.floor(age / MINUTE_MS)}m ago`;
-  if (age < DAY_MS) return `${Math.floor(age / HOUR_MS)}h ago`;
-  return new Date(modified).toLocaleDateString(undefined, { month: "short", day: "numeric" });
 }
 
 function folderTable(roots: readonly ImportFolderRoot[], onImport: OnImport): Child[] {

@@ -3,6 +3,7 @@
 import { failureText } from "#js/import/failure-text.ts";
 import { plural } from "#js/lib/text.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
+import { copyText } from "#js/ui/clipboard.ts";
 import { showToast } from "#js/ui/toast.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import type { BulkAction } from "../../../ui/bulk-action-bar.ts";
@@ -96,18 +97,6 @@ export function defaultBulkActions(bulk: BulkOperations, clear: () => void): Bul
     { id: "copy-json", label: "Copy as JSON", onClick: bulk.bulkCopyAsJson },
     { id: "clear", label: "Clear", variant: "ghost", onClick: clear },
   ];
-}
-
-/** Whether the clipboard took it. Where not, the user is told. */
-export async function copyText(text: string): Promise<boolean> {
-  try {
-    await navigator.clipboard.writeText(text);
-    return true;
-  } catch (error) {
-    console.error("[txn-list] copy failed", error);
-    showToast("Copy failed", { type: "error" });
-    return false;
-  }
 }
 
 function subjectOf(count: number): string {

@@ -1,10 +1,11 @@
 /** The menu of a transaction's row. It acts on all selected rows, where that makes sense. */
 
+import { copyText } from "#js/ui/clipboard.ts";
 import type { ContextMenuItem } from "#js/ui/context-menu.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import { openEditTxnModal } from "../../../ui/edit-txn-modal.ts";
 import type { TxnPatch } from "../../../ui/txn-form.ts";
-import { type BulkOperations, copyText } from "./bulk.ts";
+import type { BulkOperations } from "./bulk.ts";
 
 export interface RowMenuOptions {
   row: Transaction;
