@@ -1,32 +1,81 @@
-/** Checks that every module imports only from where its room may; the README's map tells the rooms. */
+/** Checks that every module imports only what its folder may import. `npm test` runs the check. */
 
 import { readdirSync, readFileSync } from "node:fs";
-import { dirname, join, relative, sep } from "node:path";
+import { join, posix, sep } from "node:path";
 
 const ROOT = join(import.meta.dirname, "..");
 
-/** Each room, and where its modules may import from; the first room that holds a module counts. */
-const ROOMS: [room: RegExp, from: RegExp][] = [
-  [/^packages\//, /^packages\//],
-  [/^app\/desktop\//, /^app\/desktop\//],
-  [/^app\/app\/js\/lib\//, /^app\/app\/js\/lib\//],
-  [/^app\/app\/js\/(ui|table)\//, /^app\/app\/js\/(lib|ui|table)\//],
-  [/^app\/app\/js\//, /^(app\/app\/js|packages)\//],
-  [/^app\/app\/next\//, /^(app\/app\/(js|next)|packages)\//],
-  [/^app\/app\/workspace\//, /^(app\/app\/(js|workspace)|packages)\//],
-  [/^app\/app\//, /^(app\/app|packages)\//],
-  // The host and the page are two programs, which share the packages alone.
-  [/^app\//, /^(app\/(?!app\/)|packages\/)/],
-];
-
-const IMPORT = /\b(?:from|import)\s*\(?\s*"([^"?]+)[^"]*"/g;
-
-/** A line for each import that leads where it must not. */
-export function findWrongImports(): string[] {
-  return sourceFiles().flatMap(check);
+/** What a group of modules may import. Every pattern matches paths from the project's root. */
+interface Layer {
+  modules: RegExp;
+  /** What these modules may import besides each other. */
+  imports: RegExp[];
+  /** What they may import with `import type` only. */
+  types?: RegExp[];
+  /** What they may not import at all, even where the lists above include it. */
+  except?: RegExp[];
 }
 
-/** The application's modules and their tests, by their paths in the project. */
+interface Import {
+  target: string;
+  isTypeOnly: boolean;
+}
+
+const PACKAGES = /^packages\//;
+
+// The host and the page are two programs that share only the packages.
+const HOST = /^app\/(?!app\/)/;
+const PAGE = /^app\/app\//;
+
+const SHARED = /^app\/app\/js\//;
+const DIRECTLY_IN_SHARED = /^app\/app\/js\/[^/]+$/;
+const LIB = /^app\/app\/js\/lib\//;
+const ENGINES = /^app\/app\/js\/(csv|parser|classify|workers)\//;
+const STORE = /^app\/app\/js\/store(\/|\.ts$)/;
+const SHELL = /^app\/app\/next\//;
+
+/** A module belongs to the first layer that matches it. */
+const LAYERS: Layer[] = [
+  { modules: PACKAGES, imports: [] },
+  { modules: /^app\/desktop\//, imports: [] },
+  {
+    modules: /^app\/ipc\//,
+    imports: [/^app\/(lib|folders)\//, PACKAGES],
+    types: [HOST],
+    except: [/^app\/host\.ts$/],
+  },
+  { modules: HOST, imports: [PACKAGES] },
+  { modules: LIB, imports: [] },
+  { modules: ENGINES, imports: [LIB, PACKAGES] },
+  {
+    modules: /^app\/app\/js\/store\//,
+    imports: [LIB, PACKAGES, DIRECTLY_IN_SHARED],
+    types: [ENGINES],
+  },
+  { modules: /^app\/app\/js\/(ui|table)\//, imports: [LIB] },
+  { modules: SHARED, imports: [PACKAGES] },
+  { modules: /^app\/app\/next\/js\/data\//, imports: [SHELL, SHARED, PACKAGES] },
+  { modules: SHELL, imports: [SHARED, PACKAGES], except: [STORE] },
+  { modules: /^app\/app\/workspace\//, imports: [SHARED, PACKAGES] },
+  { modules: PAGE, imports: [PACKAGES] },
+];
+
+const TEST = /\.test\.ts$/;
+/** Helpers and fixtures for tests are recognised by their names. */
+const TEST_UTILITY = /^tests\/|\/(testing|test-[\w-]+|sample-(rows|statements)|odd-rows)\.ts$/;
+
+/** Biome's formatting puts these statements at the start of a line, with double quotes. */
+const STATIC_IMPORT = /^(?:import|export) (type )?(?:[^";=]*? from )?"([^"]+)"/gm;
+const DYNAMIC_IMPORT = /\bimport\(\s*"([^"]+)"/g;
+
+/** Returns one message for each forbidden import in the project. */
+export function findWrongImports(): string[] {
+  return sourceFiles().flatMap((file) =>
+    wrongImportsIn(file, readFileSync(join(ROOT, file), "utf8")),
+  );
+}
+
+/** Returns the paths of the application's modules and their tests, from the project's root. */
 export function sourceFiles(): string[] {
   return ["app", "packages"].flatMap((folder) =>
     readdirSync(join(ROOT, folder), { recursive: true, encoding: "utf8" })
@@ -35,20 +84,39 @@ export function sourceFiles(): string[] {
   );
 }
 
-function check(file: string): string[] {
-  const [, allowed] = ROOMS.find(([room]) => room.test(file)) ?? [];
-  const imports = readFileSync(join(ROOT, file), "utf8").matchAll(IMPORT);
-  return [...imports].flatMap(([, specifier = ""]) => {
-    const target = resolve(file, specifier);
-    return !target || allowed?.test(target) ? [] : [`${file} must not import ${target}`];
+/** Returns one message for each forbidden import in `source`, the text of the module at `file`. */
+export function wrongImportsIn(file: string, source: string): string[] {
+  const layer = LAYERS.find(({ modules }) => modules.test(file));
+  if (!layer) return [];
+  const isTestCode = TEST.test(file) || TEST_UTILITY.test(file);
+
+  return readImports(file, source).flatMap(({ target, isTypeOnly }) => {
+    const isIn = (patterns: RegExp[] = []) => patterns.some((pattern) => pattern.test(target));
+    if (isTestCode && isIn([STORE, TEST_UTILITY])) return [];
+    if (!isIn(layer.except)) {
+      if (isIn([layer.modules, ...layer.imports])) return [];
+      if (isIn(layer.types))
+        return isTypeOnly ? [] : [`${file} may import only types from ${target}`];
+    }
+    return [`${file} must not import ${target}`];
   });
 }
 
-/** The imported module's path in the project; undefined for what is not the project's own. */
+/** Returns the imports of the project's own files; those of installed packages are left out. */
+function readImports(file: string, source: string): Import[] {
+  const found = [
+    ...[...source.matchAll(STATIC_IMPORT)].map(([, type, specifier]) => ({ type, specifier })),
+    ...[...source.matchAll(DYNAMIC_IMPORT)].map(([, specifier]) => ({ type: "", specifier })),
+  ];
+  return found.flatMap(({ type, specifier = "" }) => {
+    const target = resolve(file, specifier.replace(/\?.*/, ""));
+    return target ? [{ target, isTypeOnly: Boolean(type) }] : [];
+  });
+}
+
 function resolve(file: string, specifier: string): string | undefined {
   if (specifier.startsWith("@quibra/")) return specifier.replace("@quibra/", "packages/");
-  if (!specifier.startsWith(".")) return undefined;
-  return relative(ROOT, join(ROOT, dirname(file), specifier))
-    .split(sep)
-    .join("/");
+  if (specifier.startsWith("#js/")) return posix.join("app/app/js", specifier.slice("#js/".length));
+  if (specifier.startsWith(".")) return posix.join(posix.dirname(file), specifier);
+  return undefined;
 }
