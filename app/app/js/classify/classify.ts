@@ -82,7 +82,7 @@ async function loadInto(baseUrl: string): Promise<ClassifierBundle | undefined> 
 }
 
 // It takes a moment to arrive, and the first import should not have to wait for it.
-if (typeof window !== "undefined" && typeof fetch === "function") ensureClassifier();
+if (typeof window !== "undefined" && typeof fetch === "function") void ensureClassifier();
 
 /** What the user called the charges that keep coming back, for the next import's profile. */
 export function buildSoftMatches(stored: readonly LabelledTransaction[]): SoftMatch[] {
