@@ -1,13 +1,9 @@
 /** From a statement in its folder to an empty review queue, in the real window, with pointer and keys. */
 
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { useWindow } from "../app/desktop/testing.ts";
-import { emptyHome, inData, inHome, put } from "../app/testing.ts";
-import { build } from "../tools/build.ts";
-import { startApplication } from "./application.ts";
+import { readFileSync } from "node:fs";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { inData, inHome, put } from "../app/testing.ts";
+import { startAsUser, useBuild } from "./user.ts";
 
 const PAYEES = [
   "STARBUCKS STORE 05722",
@@ -29,34 +25,12 @@ const STATEMENT = ["Date,Description,Amount"]
   )
   .join("\r\n");
 
-const folder = mkdtempSync(join(tmpdir(), "quibra-road-"));
-
-beforeAll(() => build(folder, false));
-beforeEach(emptyHome);
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+const folder = useBuild();
 
 async function start() {
-  const { window, quit } = await startApplication(folder);
-  onTestFinished(quit);
-  const user = useWindow(() => window);
-  const texts = (selector: string) =>
-    window.evaluate(
-      `[...document.querySelectorAll(${JSON.stringify(selector)})].map((el) => el.textContent)`,
-    );
-  const stored = (store: string) =>
-    window.evaluate(`new Promise((resolve) => {
-      indexedDB.open("quib").onsuccess = ({ target }) => {
-        const request = target.result.transaction("${store}").objectStore("${store}").getAll();
-        request.onsuccess = () => resolve(request.result);
-      };
-    })`) as Promise<Record<string, unknown>[]>;
+  const user = await startAsUser(folder);
   return {
     ...user,
-    quit,
-    stored,
-    window,
-    sees: (selector: string) => expect.poll(() => texts(selector)),
-    open: (view: string) => user.clickOn(`[data-section-id=${view}]`),
     async selectRows(first: number, last: number) {
       await user.clickOn(`.tv-tr:nth-child(${first})`);
       await user.clickOn(`.tv-tr:nth-child(${last})`, { held: "Shift" });

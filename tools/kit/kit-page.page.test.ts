@@ -1,7 +1,6 @@
-import axe from "axe-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { cdp, page } from "vitest/browser";
-import { all, box, frames } from "#js/ui/testing.ts";
+import { all, box, frames, seriousAxeFindings } from "#js/ui/testing.ts";
 import { applyTheme } from "../../app/app/next/js/appearance.ts";
 import { THEMES } from "../../app/app/next/js/theme-registry.ts";
 import { mountKit } from "./kit-page.ts";
@@ -20,19 +19,12 @@ beforeAll(async () => {
 });
 afterAll(() => setSystem([]));
 
-async function seriousFindings(options: axe.RunOptions = {}): Promise<string[]> {
-  const { violations } = await axe.run(document.body, { resultTypes: ["violations"], ...options });
-  return violations
-    .filter(({ impact }) => impact === "serious" || impact === "critical")
-    .flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html} ${node.failureSummary}`));
-}
-
 test("every glyph that the widgets name is drawn", () => {
   expect([all("i[data-lucide]"), warnings.mock.calls]).toEqual([[], []]);
 });
 
 test("an accessibility check finds nothing serious", async () => {
-  expect(await seriousFindings()).toEqual([]);
+  expect(await seriousAxeFindings()).toEqual([]);
 });
 
 test.each(THEMES.flatMap(({ id }) => ["light", "dark"].map((system) => [id, system])))(
@@ -44,7 +36,7 @@ test.each(THEMES.flatMap(({ id }) => ["light", "dark"].map((system) => [id, syst
     ]);
     applyTheme(theme);
     await frames();
-    expect(await seriousFindings({ runOnly: ["color-contrast"] })).toEqual([]);
+    expect(await seriousAxeFindings({ runOnly: ["color-contrast"] })).toEqual([]);
   },
 );
 

@@ -1,5 +1,6 @@
 /** Test helpers for widgets: a host element, DOM queries and real mouse input. */
 
+import type { RunOptions } from "axe-core";
 import { expect, onTestFinished, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { h } from "../lib/dom.ts";
@@ -64,6 +65,15 @@ export function loggedErrors(): unknown[] {
   const reports: unknown[] = [];
   vi.spyOn(console, "error").mockImplementation((report) => void reports.push(report));
   return reports;
+}
+
+/** Runs the accessibility checks over the page, and describes each serious violation. */
+export async function seriousAxeFindings(options: RunOptions = {}): Promise<string[]> {
+  const { default: axe } = await import("axe-core");
+  const { violations } = await axe.run(document.body, { resultTypes: ["violations"], ...options });
+  return violations
+    .filter(({ impact }) => impact === "serious" || impact === "critical")
+    .flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html} ${node.failureSummary}`));
 }
 
 export function fail(): never {
