@@ -2,18 +2,19 @@
 
 import { dayPart } from "#js/lib/days.ts";
 import { button, h, type Props } from "#js/lib/dom.ts";
+import { textOf } from "#js/lib/records.ts";
 import { addStyleOnce } from "#js/lib/style.ts";
+import { accountOf, catOf, dayOf, rawOf, subOf } from "#js/row-fields.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
 import type { Transaction } from "../data/store-adapter.ts";
 import { createAmountField } from "./amount-field.ts";
 import { openCatPicker } from "./cat-picker.ts";
 import style from "./txn-form.css?inline";
 
+const FIELDS = ["raw", "date", "amount", "account", "cat", "sub", "notes", "needsReview"] as const;
+
 /** What to change. A field that is named without a value is removed from the stored transaction. */
-export type TxnPatch = Partial<
-  Pick<Transaction, "raw" | "date" | "amount" | "account" | "cat" | "sub" | "notes" | "needsReview">
-> &
-  ShownNames;
+export type TxnPatch = Partial<Pick<Transaction, (typeof FIELDS)[number]>> & ShownNames;
 
 /** The fields from which the list takes a transaction's description and merchant. */
 type ShownNames = Pick<Transaction, "desc" | "parsed">;
@@ -40,18 +41,21 @@ export function createTxnForm(
   options: { tree: readonly CategoryBranch[]; notesLines: number },
 ): TxnForm {
   addStyleOnce("quib-txn-form-styles-v1", style);
-  let cat = txn.cat ?? "";
+  let cat = catOf(txn);
 
-  const raw = input(txn.raw);
+  const raw = input(rawOf(txn));
   const oldName = trimmed(raw.value);
-  const date = input(dayPart(txn.date), { type: "date", max: "9999-12-31" });
+  const date = input(dayPart(dayOf(txn)), { type: "date", max: "9999-12-31" });
   const amountField = createAmountField(txn.amount);
-  const account = input(txn.account);
-  const sub = input(txn.sub, { placeholder: "(use Category picker or type)", oninput: showChoice });
+  const account = input(accountOf(txn));
+  const sub = input(subOf(txn), {
+    placeholder: "(use Category picker or type)",
+    oninput: showChoice,
+  });
   const notes =
     options.notesLines > 1
-      ? h("textarea", { class: "quib-field", rows: options.notesLines }, txn.notes)
-      : input(txn.notes);
+      ? h("textarea", { class: "quib-field", rows: options.notesLines }, textOf(txn.notes))
+      : input(textOf(txn.notes));
   const shownNotes = notes.value;
   const flag = h("input", { type: "checkbox", checked: Boolean(txn.needsReview) });
 
@@ -104,15 +108,20 @@ export function createTxnForm(
   return { raw, date, amount, amountMessage, account, category, sub, notes, needsReview, read };
 }
 
+/** Returns whether two versions of a transaction would fill the form with the same values. */
+export function haveSameFormValues(a: Transaction, b: Transaction): boolean {
+  return FIELDS.every((field) => Object.is(a[field], b[field]));
+}
+
 /** The list prefers the names that were derived from the bank's text, so a new name replaces them. */
 function renamed({ parsed }: Transaction, name: string): ShownNames {
   return { desc: name, ...(parsed?.merchant && { parsed: { ...parsed, merchant: name } }) };
 }
 
-function input(value: string | undefined, props: Props = {}): HTMLInputElement {
+function input(value: string, props: Props = {}): HTMLInputElement {
   return h("input", { class: "quib-field", type: "text", autocomplete: "off", value, ...props });
 }
 
 function trimmed(text: string): string | undefined {
-  return String(text).trim() || undefined;
+  return text.trim() || undefined;
 }

@@ -4,7 +4,7 @@ import { getRecent, record } from "#js/filter-history.ts";
 import { addDays, dayText } from "#js/lib/days.ts";
 import { sampleRow } from "#js/store/sample-rows.ts";
 import { failWrites, meddleWithWrites } from "#js/store/test-database.ts";
-import { importTransactions } from "#js/store.ts";
+import { importTransactions, updateTransaction } from "#js/store.ts";
 import {
   all,
   box,
@@ -371,6 +371,15 @@ describe("a reload", () => {
       "HALF A NA",
     ]);
     expect(box(field).top).toBeCloseTo(top, -0.5);
+  });
+
+  test("closes an editor whose row was edited elsewhere, before it can save the old values", async () => {
+    const { reload } = await open(MIXED);
+    await userEvent.dblClick(rowOf(2));
+    await updateTransaction(2, { amount: -777 });
+    reload?.();
+    await expect.poll(() => texts(".txn-amount")).toContain("−$777.00");
+    expect(all(".txn-expander")).toEqual([]);
   });
 
   test("that fails says so and keeps the list", async () => {

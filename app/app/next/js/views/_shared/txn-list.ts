@@ -19,7 +19,7 @@ import { emptyState, textButton } from "#js/ui/controls.ts";
 import { onChange, setState, state } from "../../app-state.ts";
 import type { Transaction } from "../../data/store-adapter.ts";
 import type { BulkAction } from "../../ui/bulk-action-bar.ts";
-import type { TxnPatch } from "../../ui/txn-form.ts";
+import { haveSameFormValues, type TxnPatch } from "../../ui/txn-form.ts";
 import { type BulkOperations, createBulkOperations, defaultBulkActions } from "./txn-list/bulk.ts";
 import {
   arrangeColumns,
@@ -225,6 +225,11 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
     table?.collapseRow(id);
   }
 
+  function rowInEditor(): Transaction | undefined {
+    const key = table?.getExpandedKey();
+    return isPresent(key) ? byKey(rows).get(key) : undefined;
+  }
+
   function updateRow(row: Transaction): void {
     if (!isPresent(row?.id)) return;
     replaceRow(row.id, () => row);
@@ -270,12 +275,14 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
 
   return {
     setRows(given, { precomputeRecurring = true } = {}) {
+      const before = rowInEditor();
       rows = listOf(given);
       if (precomputeRecurring) recurringRows = rows;
       isLoaded = true;
+      const edited = rowInEditor();
+      // If the row was edited elsewhere, its editor would save the old values again.
+      if (before && edited && !haveSameFormValues(before, edited)) table?.collapseRow(edited.id);
       // An editor closes when its row leaves the page, and new rows may push it off.
-      const editedKey = table?.getExpandedKey();
-      const edited = isPresent(editedKey) ? byKey(rows).get(editedKey) : undefined;
       if (table) table.keepingPlace(() => render(edited));
       else render();
       // Ahead of the first key in the search, which would have to wait for all of them.
