@@ -1,9 +1,9 @@
 /** What accounts are worth, told by their transactions. */
 
 import { isZero } from "./csv/running-balance.ts";
-import { addDays, parseDate } from "./lib/days.ts";
-import { numberOf, toCents } from "./lib/money.ts";
-import { remember } from "./lib/remember.ts";
+import { addDays } from "./lib/days.ts";
+import { toCents } from "./lib/money.ts";
+import { accountOf, amountOf, balanceOf, createDateReader } from "./row-fields.ts";
 
 /** What is read of a transaction. */
 interface Row {
@@ -44,16 +44,16 @@ export interface AccountSummary {
  * is added to it. An account that was truly emptied comes to 0 that way too.
  */
 export function walkBalances(rows: readonly Row[]): BalanceStep[] {
-  const dateOf = remember(parseDate);
+  const dateOf = createDateReader();
   const dated = rows.flatMap((row) => {
-    const date = dateOf(row.date);
+    const date = dateOf(row);
     return date ? { row, date } : [];
   });
   const standings = new Map<string, Standing>();
   return dated
     .sort((a, b) => a.date.getTime() - b.date.getTime())
     .map(({ row, date }) => {
-      const account = row.account || "Unknown";
+      const account = accountOf(row) || "Unknown";
       const standing = standingAfter(row, standings.get(account));
       standings.set(account, standing);
       return { date, account, value: toCents(standing.value) };
@@ -97,7 +97,7 @@ export function summarizeAccounts(
 }
 
 function standingAfter(row: Row, before: Standing = { value: 0, countsDebt: false }): Standing {
-  const [amount, balance] = [numberOf(row.amount), numberOf(row.balance)];
+  const [amount, balance] = [amountOf(row), balanceOf(row)];
   const movesAgainst = !isZero(amount) && isZero(before.value - amount - balance);
   if (balance !== 0) return { value: balance, countsDebt: movesAgainst };
   const isPaidOff = before.countsDebt && movesAgainst;

@@ -7,6 +7,7 @@ import { isRecord } from "@quibra/common";
 import { listOf } from "./lib/lists.ts";
 import { withFields } from "./lib/records.ts";
 import { escapeRegExp } from "./lib/text.ts";
+import { parsedMerchantOf } from "./row-fields.ts";
 import type { Transaction } from "./store.ts";
 
 /** What is absent, empty or of another form asks for nothing. */
@@ -70,7 +71,7 @@ export function applyBatchChanges<Row extends Transaction>(
     if (cat !== row.cat || newSub !== row.sub) Object.assign(applied, { cat, sub: newSub });
   } else if (all && isText(sub) && sub !== row.sub) applied.sub = sub;
 
-  if (isText(merchant) && merchant !== row.parsed?.merchant) applied.merchant = merchant;
+  if (isText(merchant) && merchant !== parsedMerchantOf(row)) applied.merchant = merchant;
   if (all && isText(account) && account !== row.account) applied.account = account;
 
   if (isText(descReplace?.find) && typeof row.desc === "string") {
@@ -80,6 +81,7 @@ export function applyBatchChanges<Row extends Transaction>(
 
   const toAdd = listOf(changes.tagsAdd).filter(isText);
   const toRemove = listOf(changes.tagsRemove).filter(isText);
+  // `tagsOf` would drop entries that are not text, and an edit must keep what it does not name.
   const before = listOf(row.tags);
   const added = toAdd.reduce(withTag, before);
   const tags = toRemove.reduce(withoutTag, added);

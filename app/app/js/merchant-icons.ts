@@ -1,12 +1,13 @@
-/** The name and the picture that a transaction is shown with, on every screen alike. */
+/** Resolves a transaction's merchant name and icon, so that every screen shows the same ones. */
 
 import { CATEGORY_TREE } from "./classify/categories.ts";
 import { attempt } from "./lib/attempt.ts";
 import { remember } from "./lib/remember.ts";
 import { MERCHANTS, matchMerchant } from "./merchants.ts";
+import { descriptionOf, parsedMerchantOf } from "./row-fields.ts";
 import type { Transaction } from "./store.ts";
 
-/** Beside the entry page. It holds the pictures of categories and banks too. */
+/** The folder of the merchant, category and bank icons, relative to the entry page. */
 export const ICON_BASE = "data/icons/merchants";
 
 const MERCHANT_SLUGS = new Map(MERCHANTS.flatMap(({ name, icon }) => (icon ? [[name, icon]] : [])));
@@ -41,10 +42,10 @@ const SUBCATEGORY_SLUGS = new Map([
 
 const merchantIn = remember((description: string) => attempt(() => matchMerchant(description)));
 
-/** The merchant's own picture, else that of the subcategory or category. */
+/** Returns the merchant's icon, falling back to the subcategory's and then the category's. */
 export function resolveMerchantIconSlug(desc?: string, cat?: string, sub?: string) {
   if (!desc) return undefined;
-  // As in "PayPal — Etsy".
+  // A payment through a service names the payee after a dash, as in "PayPal — Etsy".
   const [, payee = ""] = / — (.*)/s.exec(desc) ?? [];
   return (
     MERCHANT_SLUGS.get(desc) ??
@@ -58,15 +59,11 @@ export function resolveCategoryIconSlug(cat = "", sub = ""): string | undefined 
   return SUBCATEGORY_SLUGS.get(sub) ?? CATEGORY_SLUGS.get(cat);
 }
 
+/** Returns the merchant stored with the row, or else the known one that its description matches. */
 export function resolveMerchantName(
   tx?: Pick<Transaction, "parsed" | "raw" | "desc">,
 ): string | undefined {
-  return tx && (tx.parsed?.merchant || merchantIn(descriptionOf(tx))?.name);
-}
-
-/** As the bank wrote it, where that is known. */
-export function descriptionOf({ raw, desc }: Pick<Transaction, "raw" | "desc">): string {
-  return String(raw || desc || "");
+  return tx && (parsedMerchantOf(tx) || merchantIn(descriptionOf(tx))?.name);
 }
 
 export function iconUrl(slug?: string): string | undefined {

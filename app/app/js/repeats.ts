@@ -1,19 +1,40 @@
-/** The line under a description: how often the same charge came, and in what rhythm. */
+/** Describes repeated charges in words: how often a charge has occurred, and at what interval. */
 
 import { detectRecurring, type RecurringInfo } from "./classify/recurring.ts";
 import { daysBetween, monthsBetween, parseDate } from "./lib/days.ts";
 import { groupBy } from "./lib/lists.ts";
 import { formatMoney, toCents } from "./lib/money.ts";
 import { remember, rememberFor } from "./lib/remember.ts";
-import { capitalized } from "./lib/text.ts";
-import { descriptionOf } from "./merchant-icons.ts";
+import { amountOf, dayOf, descriptionOf, hasAmount } from "./row-fields.ts";
 import type { Transaction } from "./store.ts";
 
 type Rows = readonly Transaction[];
 
+type FrequencyLabels = Readonly<Record<RecurringInfo["frequency"], string>>;
+
+/** The label for each frequency that `detectRecurring` reports. */
+export const FREQ_LABEL: FrequencyLabels = {
+  weekly: "Weekly",
+  biweekly: "Every 2 weeks",
+  monthly: "Monthly",
+  bimonthly: "Every 2 months",
+  quarterly: "Quarterly",
+  semiannual: "Every 6 months",
+  annual: "Annual",
+  irregular: "Irregular",
+};
+
+/** The transaction list uses a single word for two of the frequencies. */
+const LIST_LABEL: FrequencyLabels = {
+  ...FREQ_LABEL,
+  bimonthly: "Bimonthly",
+  semiannual: "Semiannual",
+};
+
 /**
- * Charges that repeat have one amount, and a page shows few amounts. So the rows are only sorted by
- * amount, and those of one amount are looked into when it is first shown.
+ * Repeated charges have the same amount, and a page shows only a few amounts. The rows are therefore
+ * grouped by amount up front, and each group is analyzed when one of its rows is first shown. The
+ * result is cached by the identity of `rows`, so do not mutate that array.
  */
 const repeatsAmong = rememberFor((rows: Rows) => {
   const byAmount = groupBy(rows, centsOf);
@@ -25,22 +46,27 @@ const repeatsAmong = rememberFor((rows: Rows) => {
   return { linesAt, recurringAt };
 });
 
-/** "3 transactions over 2mo · Σ −$48", of the rows with this one's description and amount. */
+/**
+ * Summarizes the rows that share this row's description and amount, as in
+ * "3 transactions over 2mo · Σ −$48". Returns undefined if there is no other such row.
+ */
 export function groupLineOf(row: Transaction, rows: Rows): string | undefined {
-  const isComparable = descriptionOf(row) !== "" && Number.isFinite(centsOf(row));
+  const isComparable = descriptionOf(row) !== "" && hasAmount(row);
   return isComparable ? repeatsAmong(rows).linesAt(centsOf(row))(likenessOf(row)) : undefined;
 }
 
+/** Returns how often the charge recurs, as in "Monthly, around the 5th", or undefined. */
 export function cadenceOf(row: Transaction, rows: Rows): string | undefined {
   const info = repeatsAmong(rows).recurringAt(centsOf(row)).get(row.id);
   if (!info) return undefined;
   const { frequency, dayOfMonth } = info;
   if (frequency === "monthly" && dayOfMonth) return `Monthly, around the ${ordinal(dayOfMonth)}`;
-  return frequency === "biweekly" ? "Every 2 weeks" : capitalized(frequency);
+  return LIST_LABEL[frequency];
 }
 
-function centsOf({ amount }: Transaction): number {
-  return Math.round(amount * 100);
+/** Returns NaN for an unreadable amount, which keeps the row out of the group of real zeros. */
+function centsOf(row: Transaction): number {
+  return hasAmount(row) ? Math.round(amountOf(row) * 100) : Number.NaN;
 }
 
 function likenessOf(row: Transaction): string {
@@ -58,8 +84,8 @@ function findRecurring(rows: Rows | undefined): Map<number, RecurringInfo> {
 
 function groupLine(group: Rows): string | undefined {
   if (group.length < 2) return undefined;
-  const dates = group.map(({ date }) => date ?? "").sort();
-  const total = toCents(group.reduce((sum, { amount }) => sum + Number(amount), 0));
+  const dates = group.map(dayOf).sort();
+  const total = toCents(group.reduce((sum, row) => sum + amountOf(row), 0));
   const sum = formatMoney(total, { sign: "both", form: "whole" });
   return `${group.length} transactions over ${duration(dates[0], dates.at(-1))} · Σ ${sum}`;
 }

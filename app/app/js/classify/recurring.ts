@@ -2,6 +2,7 @@
 
 import { DAY_MS } from "../lib/days.ts";
 import { groupBy } from "../lib/lists.ts";
+import { numberOf } from "../lib/money.ts";
 
 export interface Payment {
   id: number;
@@ -123,11 +124,12 @@ function groupCharges(
   txns: readonly Payment[],
   keyOf: (charge: Charge) => string,
 ): Map<string, Charge[]> {
-  const charges = txns.flatMap(({ id, amount, date, desc }) => {
-    if (!(amount < 0) || typeof desc !== "string") return [];
+  const charges = txns.flatMap(({ id, amount: stored, date, desc }) => {
+    const amount = numberOf(stored);
+    if (amount >= 0 || typeof desc !== "string" || typeof date !== "string") return [];
     // Without the zone, days on which the clock changes would be longer or shorter than others.
     const day = Date.parse(`${date}T00:00:00Z`) / DAY_MS;
-    if (date === undefined || Number.isNaN(day)) return [];
+    if (Number.isNaN(day)) return [];
     return { id, desc, date, day, cents: Math.round(-amount * 100) };
   });
   const groups = groupBy(charges, keyOf);

@@ -25,7 +25,13 @@ export function formatMoney(amount: number, format: MoneyFormat = {}): string {
 
 /** Converts a stored amount to a number, or to 0 if that fails. A backup can contain any value. */
 export function numberOf(value: unknown): number {
-  return Number(value) || 0;
+  return finiteNumberOf(value) || 0;
+}
+
+/** Reads a finite number, or text that spells one. Returns undefined for any other value. */
+export function finiteNumberOf(value: unknown): number | undefined {
+  const number = typeof value === "string" && value.trim() !== "" ? Number(value) : value;
+  return typeof number === "number" && Number.isFinite(number) ? number : undefined;
 }
 
 /**

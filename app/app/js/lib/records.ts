@@ -16,3 +16,14 @@ export function fieldOf(record: unknown, name: string): unknown {
 export function isPresent<T>(value: T): value is NonNullable<T> {
   return value !== null && value !== undefined;
 }
+
+/** Reads a stored value as text. A number gives its digits, and any other non-string gives "". */
+export function textOf(value: unknown): string {
+  if (typeof value === "string") return value;
+  return Number.isFinite(value) ? String(value) : "";
+}
+
+/** Returns the strings in a stored list, or `[]` if the value is not a list. */
+export function textsOf(value: unknown): string[] {
+  return Array.isArray(value) ? value.filter((item) => typeof item === "string") : [];
+}

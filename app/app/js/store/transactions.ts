@@ -6,6 +6,7 @@ import { idbEach, idbGetAllInRanges, REQUESTS_AT_ONCE, requestResult } from "../
 import { groupBy, slices } from "../lib/lists.ts";
 import { withFields } from "../lib/records.ts";
 import { descending } from "../lib/text.ts";
+import { dayOf } from "../row-fields.ts";
 import { appendChanges, type Change } from "./change-log.ts";
 import { idbGetAll, log, write } from "./connection.ts";
 import { type StoredDuplicate, splitOffStored } from "./duplicates.ts";
@@ -258,8 +259,4 @@ async function logChanges(ids: readonly number[], op: Change["op"]): Promise<voi
 function newestFirst(rows: readonly Transaction[]): Transaction[] {
   const days = [...groupBy(rows, dayOf)].sort(([a], [b]) => descending(a, b));
   return days.flatMap(([, ofDay]) => ofDay);
-}
-
-function dayOf({ date }: Transaction): string {
-  return typeof date === "string" ? date : "";
 }

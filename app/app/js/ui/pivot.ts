@@ -1,7 +1,7 @@
 /** Totals transactions by category, merchant or tag, keeping income and expenses separate. */
 
-import { listOf } from "../lib/lists.ts";
 import { formatMoney, numberOf } from "../lib/money.ts";
+import { textOf, textsOf } from "../lib/records.ts";
 
 /** The fields of a transaction that the breakdown reads. */
 export interface PivotTransaction {
@@ -41,15 +41,15 @@ export function isCredit(tx: PivotTransaction): boolean {
 }
 
 export function categoryOf(tx: PivotTransaction): string {
-  return tx.cat || "Uncategorized";
+  return textOf(tx.cat) || "Uncategorized";
 }
 
 export function subcategoryOf(tx: PivotTransaction): string {
-  return tx.sub || "Other";
+  return textOf(tx.sub) || "Other";
 }
 
 export function merchantOf(tx: PivotTransaction): string {
-  return tx.desc || tx.raw || "Unknown";
+  return textOf(tx.desc) || textOf(tx.raw) || "Unknown";
 }
 
 /**
@@ -58,7 +58,7 @@ export function merchantOf(tx: PivotTransaction): string {
 export function keysFor(tx: PivotTransaction, dim: string): string[] {
   if (dim === "merchant") return [merchantOf(tx)];
   if (dim !== "tag") return [categoryOf(tx)];
-  const tags = listOf(tx.tags);
+  const tags = textsOf(tx.tags);
   return tags.length > 0 ? tags : ["Untagged"];
 }
 

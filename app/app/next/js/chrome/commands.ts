@@ -1,8 +1,9 @@
 /** What the shell can be told to do, and the ways to tell it: keys, the menu and the palette. */
 
 import type { MenuAction } from "@quibra/common";
-import { formatMoney, numberOf } from "#js/lib/money.ts";
+import { formatMoney } from "#js/lib/money.ts";
 import { topOverlay } from "#js/lib/overlays.ts";
+import { accountOf, amountOf, catOf, dayOf, rawOf } from "#js/row-fields.ts";
 import { applyTheme } from "../appearance.ts";
 import { listLatestTransactions, type Transaction } from "../data/store-adapter.ts";
 import { THEMES } from "../theme-registry.ts";
@@ -106,11 +107,11 @@ async function loadTxnCommands(onSaved: () => void): Promise<PaletteCommand[]> {
 }
 
 function txnCommand(transaction: Transaction, onSaved: () => void): PaletteCommand {
-  const { raw, amount, date, cat, account } = transaction;
+  const [raw, day] = [rawOf(transaction), dayOf(transaction)];
   return {
     group: "Txn",
-    label: `${raw || "Unknown"} — ${formatMoney(numberOf(amount))} · ${date ?? ""}`,
-    search: [raw, cat, account, date].filter(Boolean).join(" "),
+    label: `${raw || "Unknown"} — ${formatMoney(amountOf(transaction))} · ${day}`,
+    search: [raw, catOf(transaction), accountOf(transaction), day].filter(Boolean).join(" "),
     run: () => openEditTxnModal(transaction, { onSaved }),
   };
 }

@@ -3,8 +3,8 @@
 import { CAT_TREE } from "#js/classify/category-tree.ts";
 import { attempt } from "#js/lib/attempt.ts";
 import { h } from "#js/lib/dom.ts";
-import { listOf } from "#js/lib/lists.ts";
 import { fieldOf } from "#js/lib/records.ts";
+import { amountOf, tagsOf } from "#js/row-fields.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
 import { labelled, textButton } from "#js/ui/controls.ts";
 import type { Transaction } from "../data/store-adapter.ts";
@@ -23,7 +23,7 @@ const RAW_FIELDS = "raw desc merchant account amount date id importedAt source b
 /** The caller puts it on the page, and takes it away again. */
 export function buildTxnRowExpander(row: Transaction, options: RowExpanderOptions = {}) {
   const form = createTxnForm(row, { tree: options.catTree ?? CAT_TREE, notesLines: 1 });
-  const direction = row.amount < 0 ? "Debit" : "Credit";
+  const direction = amountOf(row) < 0 ? "Debit" : "Credit";
   const cancel = () => options.onCancel?.();
 
   const el: HTMLFormElement = h(
@@ -94,7 +94,7 @@ function diagnosticsText(diagnostics: object | undefined): string {
 function rawText(row: Transaction): string {
   const shown = { ...row, desc: row.desc === row.raw ? "" : row.desc };
   const lines = RAW_FIELDS.split(" ").flatMap((name) => {
-    const value = name === "tags" ? listOf(row.tags).join(", ") : (fieldOf(shown, name) ?? "");
+    const value = name === "tags" ? tagsOf(row).join(", ") : (fieldOf(shown, name) ?? "");
     return value === "" ? [] : `${`${name}:`.padEnd(11)} ${value}`;
   });
   return lines.join("\n") || "(no raw fields)";

@@ -1,6 +1,7 @@
 /** The review queue: the transactions that are flagged, or have no category. */
 
 import { h } from "#js/lib/dom.ts";
+import { catOf } from "#js/row-fields.ts";
 import { createFilterState } from "#js/table/filter-state.ts";
 import type { Transaction } from "../data/store-adapter.ts";
 import type { BulkAction } from "../ui/bulk-action-bar.ts";
@@ -49,9 +50,9 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
   return list.handle;
 }
 
-function reasonOf({ needsReview, cat }: Transaction): (typeof REASONS)[number] | undefined {
-  if (needsReview) return "flagged";
-  return cat ? undefined : "uncategorized";
+function reasonOf(row: Transaction): (typeof REASONS)[number] | undefined {
+  if (row.needsReview) return "flagged";
+  return catOf(row) ? undefined : "uncategorized";
 }
 
 function reviewActions(getList: () => TxnList): BulkAction<number>[] {

@@ -1,7 +1,7 @@
 /** What a list of transactions can be filtered by. */
 
-import { numberOf } from "#js/lib/money.ts";
 import { alphabetical } from "#js/lib/text.ts";
+import { accountOf, amountOf } from "#js/row-fields.ts";
 import type { FilterDims } from "#js/table/predicates.ts";
 import { categoryOf, isCredit, keysFor, merchantOf, subcategoryOf } from "#js/ui/pivot.ts";
 import type { Transaction } from "../../data/store-adapter.ts";
@@ -33,7 +33,7 @@ export function transactionDims(getRows: () => readonly Transaction[]): FilterDi
       type: "number",
       picker: "amount",
       icon: "dollar-sign",
-      accessor: ({ amount }) => Math.abs(numberOf(amount)),
+      accessor: (row) => Math.abs(amountOf(row)),
     },
     raw: { label: "Merchant", type: "string", picker: "text", icon: "store", excludesByPart: true },
     account: {
@@ -41,8 +41,8 @@ export function transactionDims(getRows: () => readonly Transaction[]): FilterDi
       type: "enum",
       picker: "enum",
       icon: "landmark",
-      options: () =>
-        alphabetical(new Set(getRows().map(({ account }) => account)), String).filter(Boolean),
+      accessor: accountOf,
+      options: () => alphabetical(new Set(getRows().map(accountOf)), String).filter(Boolean),
     },
     sub: {
       label: "Subcategory",

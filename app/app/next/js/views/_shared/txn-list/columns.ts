@@ -6,13 +6,20 @@ import { icon } from "#js/lib/icons.ts";
 import { formatMoney, numberOf, toCents } from "#js/lib/money.ts";
 import { isPresent } from "#js/lib/records.ts";
 import {
-  descriptionOf,
   iconUrl,
   resolveCategoryIconSlug,
   resolveMerchantIconSlug,
   resolveMerchantName,
 } from "#js/merchant-icons.ts";
 import { cadenceOf, groupLineOf } from "#js/repeats.ts";
+import {
+  accountOf,
+  amountOf,
+  catOf,
+  descriptionOf,
+  shownDescriptionOf,
+  subOf,
+} from "#js/row-fields.ts";
 import type { ColumnDefinition } from "#js/table/columns.ts";
 import { createInCellIcon, createRichCell } from "#js/table/rich-cell.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
@@ -68,7 +75,8 @@ export function defaultColumns(sources: ColumnSources): TxnColumn[] {
       label: "Category",
       width: "160px",
       icon: "folder",
-      format: (_, { cat, sub }) => {
+      format: (_, row) => {
+        const [cat, sub] = [catOf(row), subOf(row)];
         const label = cat && [cat, sub].filter(Boolean).join(" · ");
         return iconCell(label, resolveCategoryIconSlug(cat, sub));
       },
@@ -79,14 +87,14 @@ export function defaultColumns(sources: ColumnSources): TxnColumn[] {
       width: "140px",
       hidden: true,
       icon: "tag",
-      format: (sub) => sub || mutedDash(),
+      format: (_, row) => subOf(row) || mutedDash(),
     },
     {
       key: "account",
       label: "Account",
       width: "160px",
       icon: "wallet",
-      format: (_, { account }) => iconCell(account, inferBankSlug(String(account))),
+      format: (_, row) => iconCell(accountOf(row), inferBankSlug(accountOf(row))),
     },
     { ...moneyColumn("amount", "Amount"), icon: "dollar-sign", format: formatAmount },
     {
@@ -128,7 +136,7 @@ export function defaultRenderStats(
 ): Node {
   let [spent, income] = [0, 0];
   for (const row of rows) {
-    const amount = numberOf(row.amount);
+    const amount = amountOf(row);
     if (amount < 0) spent += amount;
     else income += amount;
   }
@@ -166,14 +174,14 @@ function descriptionCell(row: Transaction, sources: ColumnSources): HTMLElement 
   const lines = [groupLineOf(row, sources.getRows()), cadenceOf(row, sources.getRecurringRows())];
   const phrases = lines.flatMap((line) => line?.split(" · ") ?? []);
   return createRichCell({
-    leading: { src: iconUrl(resolveMerchantIconSlug(descriptionOf(row), row.cat, row.sub)) },
+    leading: { src: iconUrl(resolveMerchantIconSlug(descriptionOf(row), catOf(row), subOf(row))) },
     status: row.needsReview,
-    primary: row.desc || row.raw,
+    primary: shownDescriptionOf(row),
     subscript: phrases.map((phrase) => h("span", { class: "txn-phrase" }, phrase)),
   });
 }
 
-function iconCell(label: string | undefined, slug: string | undefined): HTMLElement {
+function iconCell(label: string, slug: string | undefined): HTMLElement {
   return label ? createInCellIcon({ src: iconUrl(slug), label, title: label }) : mutedDash();
 }
 

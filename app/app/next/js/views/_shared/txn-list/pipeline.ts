@@ -3,9 +3,10 @@
 import { inRange, isAllDates } from "#js/filters.ts";
 import { clamp } from "#js/lib/clamp.ts";
 import { dayPart } from "#js/lib/days.ts";
-import { isPresent } from "#js/lib/records.ts";
+import { textOf } from "#js/lib/records.ts";
 import { remember, rememberFor } from "#js/lib/remember.ts";
 import { resolveMerchantName } from "#js/merchant-icons.ts";
+import { dayOf } from "#js/row-fields.ts";
 import { type ColumnDefinition, sortRows, type TableSort } from "#js/table/columns.ts";
 import type { FilterState } from "#js/table/filter-state.ts";
 import type { DateFilter } from "#js/ui/date-picker.ts";
@@ -56,10 +57,7 @@ export function buildPage(state: ListState, now = new Date()): ListPage {
 export const searchTextOf = rememberFor((row: Transaction) => {
   const { raw, desc, cat, sub, account, amount } = row;
   const parts = [raw, desc, resolveMerchantName(row), cat, sub, account, amount];
-  return parts
-    .filter((part) => isPresent(part) && part !== "")
-    .join(" ")
-    .toLowerCase();
+  return parts.map(textOf).filter(Boolean).join(" ").toLowerCase();
 });
 
 const lastOrder = new WeakMap<object, { by: string; columns: object; rows: Transaction[] }>();
@@ -84,6 +82,6 @@ function found(rows: Transaction[], search: string): Transaction[] {
 
 function inScope(rows: Transaction[], filter: DateFilter, now: Date): Transaction[] {
   if (isAllDates(filter)) return rows;
-  const isInside = remember((date?: string) => !!date && inRange(dayPart(date), filter, now));
-  return rows.filter(({ date }) => isInside(date));
+  const isInside = remember((day: string) => day !== "" && inRange(dayPart(day), filter, now));
+  return rows.filter((row) => isInside(dayOf(row)));
 }

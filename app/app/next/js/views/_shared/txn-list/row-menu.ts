@@ -1,5 +1,6 @@
 /** The menu of a transaction's row. It acts on all selected rows, where that makes sense. */
 
+import { rawOf } from "#js/row-fields.ts";
 import { copyText } from "#js/ui/clipboard.ts";
 import type { ContextMenuItem } from "#js/ui/context-menu.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
@@ -38,7 +39,7 @@ export function rowMenuItems(options: RowMenuOptions): ContextMenuItem[] {
     },
     { label: `Flag${count} for review`, onClick: () => bulk.bulkFlag(ids, true) },
     { divider: true },
-    { label: "Copy merchant", disabled: several, onClick: copy(row.raw) },
+    { label: "Copy merchant", disabled: several, onClick: copy(rawOf(row)) },
     { label: "Copy amount", disabled: several, onClick: copy(row.amount) },
     { label: `Copy${count} as JSON`, onClick: () => bulk.bulkCopyAsJson(ids) },
     { divider: true },
