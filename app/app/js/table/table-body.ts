@@ -51,6 +51,8 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
   let expansion: Expansion | undefined;
   /** The row that last had the focus. Only this row and its controls are tab stops. */
   let current: HTMLElement | undefined;
+  /** The row that last received a single click, or the first half of a double click. */
+  let pressed: HTMLElement | undefined;
 
   // Keys may contain any character, including quotes, so rows are not looked up by selector.
   const lineOf = (wanted?: string) => [...lines].find(([, { key }]) => key === wanted)?.[0];
@@ -120,15 +122,23 @@ export function createBody<Row>(options: BodyOptions<Row>): TableBody<Row> {
       const shown = lines.get(tr);
       if (shown) act(shown);
     };
+    // A double click on a button that then disappears, such as Save, ends on the row beneath it.
+    const isStray = ({ detail }: MouseEvent) => detail > 1 && pressed !== tr;
     const tr: HTMLElement = h("tr", {
       class: "tv-tr",
       "data-key": key,
       tabindex: -1,
-      onclick: (event) => withRow((shown) => options.onClick(shown, modifierOf(event))),
-      ondblclick: () => withRow(options.onActivate),
+      onclick(event) {
+        if (!isStray(event)) withRow((shown) => options.onClick(shown, modifierOf(event)));
+      },
+      ondblclick(event) {
+        if (!isStray(event)) withRow(options.onActivate);
+      },
       oncontextmenu: (event) => withRow((shown) => options.onContextMenu(shown, event)),
       onkeydown: (event) => withRow((shown) => takeKey(event, shown)),
       onmousedown(event) {
+        if (isStray(event)) return event.preventDefault();
+        pressed = tr;
         if (mode !== "multi" || !event.shiftKey) return;
         // Shift-click selects a range of rows, so it must not select their text.
         event.preventDefault();

@@ -240,6 +240,15 @@ describe("changing rows", () => {
     ]);
   });
 
+  test("a double click on a button that then disappears leaves the row beneath it alone", async () => {
+    await open(Array.from({ length: 30 }, () => ({})));
+    await select(1);
+    await userEvent.dblClick(one("[data-id=clear]"));
+    await frames();
+    expect([all(".txn-expander"), all(".tv-tr.is-selected")]).toEqual([[], []]);
+    expect(document.activeElement).toBe(rowOf(1));
+  });
+
   test("copies one row as a record and several as a list, and says when it cannot", async () => {
     await open(MIXED);
     loggedErrors();
