@@ -15,9 +15,9 @@ import {
 import type { DesktopWindow, PagePort } from "./desktop/types.ts";
 import { createLogger } from "./logger.ts";
 
-/** What the host answers: the bridge's requests, and two that no member of it names. */
+/** The requests that the host handles: those in the bridge's table, and two that it omits. */
 export type Handlers = Requests & {
-  /** Shared by all members of the native sync helper. */
+  /** All calls to the native sync helper arrive through this one handler. */
   [HELPER_KIND]: (call: HelperCall) => unknown;
   networkSample: () => null;
 };
@@ -25,15 +25,18 @@ export type Handlers = Requests & {
 export type SendEvent = <K extends keyof Events>(kind: K, payload: Events[K]) => void;
 
 export interface Channels {
-  /** Answers one kind of request. A handler that throws fails the request. */
+  /** Registers the handler for one kind of request. If it throws, the page's call rejects. */
   handle<K extends keyof Handlers>(kind: K, handler: Handlers[K]): void;
-  /** Hears one kind of one-way message. A listener that fails is logged. */
+  /** Registers the listener for one kind of one-way message. If it throws, the error is logged. */
   on<K extends keyof OneWays>(kind: K, listener: (payload: OneWays[K]) => unknown): void;
-  /** Serves the documents of a new window, and gives the way to send events to them. */
+  /** Serves every document that the window loads. Returns a function that sends events to it. */
   connect(window: DesktopWindow): SendEvent;
 }
 
-/** The queue in which events of a kind wait for a page that does not listen yet. */
+/**
+ * Maps a kind of event to the queue in which it waits until the page listens for it. Events without
+ * a queue are dropped while nobody listens.
+ */
 const QUEUES = new Map(
   [...bridgeMembers(BRIDGE)].flatMap(({ path, member }) =>
     member.kind === "event" && member.queue ? [[path, member.queue]] : [],
@@ -80,7 +83,7 @@ export function createChannels(): Channels {
 
       const post = (message: HostMessage, to = port) => to?.post(JSON.stringify(message));
 
-      /** Sends what the page listens for by now; behind what it does not, its queue waits on. */
+      /** Sends each queue's events in order, and stops at the first that has no listener yet. */
       function deliver(): void {
         for (const events of waiting.values()) {
           const blocked = events.findIndex(({ kind }) => !listening.has(kind));

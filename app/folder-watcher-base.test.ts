@@ -104,7 +104,7 @@ test("a root that stays keeps its watcher, and only a restart reports its files 
   expect(controller.listExpanded()).toBe(0);
 });
 
-test("listeners take turns, and one that fails stops nothing", async () => {
+test("listeners run one at a time, and one that fails stops nothing", async () => {
   const errors = vi.spyOn(console, "error").mockImplementation(() => {});
   for (const name of ["1", "2", "3"]) put(inHome("notes", name));
   const steps: string[] = [];

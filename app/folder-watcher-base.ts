@@ -46,6 +46,8 @@ export interface WatchConfig<Root extends WatchRoot> {
   /** A file was found, added or changed. */
   onFile?: FileListener<Root>;
   onUnlink?: FileListener<Root>;
+  /** Receives the failures of the watcher and of its listeners, which are logged otherwise. */
+  onError?(error: unknown): void;
   watcherOpts?: Partial<WatcherOptions>;
   watcherOptsForRoot?(root: ExpandedRoot<Root>): Partial<WatcherOptions> | undefined;
 }
@@ -81,7 +83,7 @@ export function startWatching<Root extends WatchRoot>(
   const { id = "watcher" } = config;
   /** How to close each running watcher. */
   const running = new Map<string, () => void>();
-  const inTurn = createQueue();
+  const enqueue = createQueue();
 
   function watchFolder(root: ExpandedRoot<Root>): () => void {
     const options = {
@@ -90,13 +92,13 @@ export function startWatching<Root extends WatchRoot>(
       ...config.watcherOptsForRoot?.(root),
     };
     const name = root.label || root.id;
-    const complain = (error: unknown) => console.error(`[${id}]`, name, error);
+    const complain = config.onError ?? ((error: unknown) => console.error(`[${id}]`, name, error));
     const watcher = openWatcher(root.expandedPath, options);
 
     function report(listener: FileListener<Root> | undefined, path: string): void {
       // The library follows links and pipes whatever their names.
       if (!options.wanted(path)) return;
-      inTurn(async () => watcher.closed || listener?.(path, root)).catch(complain);
+      enqueue(async () => watcher.closed || listener?.(path, root)).catch(complain);
     }
 
     // The library has such a wait too, but not for a file that is half there when watching begins.

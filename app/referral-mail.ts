@@ -60,7 +60,7 @@ export function createReferralMail(
   /** A password that the system's store did not take lasts until the host quits. */
   let unstoredPassword: string | undefined;
   /** The store may keep a change waiting until the user has unlocked it; the next one must not pass. */
-  const inTurn = createQueue();
+  const enqueue = createQueue();
 
   async function findPassword(account: StoredAccount | undefined): Promise<string> {
     const held = unstoredPassword ?? (await credential.get().catch(() => null));
@@ -141,8 +141,8 @@ export function createReferralMail(
       if (!account?.email || !(await findPassword(account))) return null;
       return { email: account.email, senderName: account.senderName };
     },
-    saveAccount: (account) => inTurn(() => save(account)),
-    removeAccount: () => inTurn(remove),
+    saveAccount: (account) => enqueue(() => save(account)),
+    removeAccount: () => enqueue(remove),
     async testConnection() {
       const account = readAccount();
       if (!account) return NO_ACCOUNT;

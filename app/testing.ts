@@ -1,4 +1,4 @@
-/** For tests of the host: the whole of it on a scripted desktop, with the test as its page. */
+/** Test utilities that run the whole host on a scripted desktop. The test plays the page. */
 
 import { once } from "node:events";
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
@@ -19,20 +19,20 @@ import { userDataFolder } from "./lib/paths.ts";
 export const inHome = (...path: string[]) => join(homedir(), ...path);
 export const inData = (name: string) => join(userDataFolder(), name);
 
-/** Empties the home folder, which is the test file's own. */
+/** Empties the test file's temporary home folder. Throws if the home folder is a real one. */
 export function emptyHome(): void {
   if (!homedir().includes("quibra-home-")) throw new Error("This is somebody's home folder");
   for (const name of readdirSync(homedir())) rmSync(inHome(name), { recursive: true });
 }
 
-/** Writes a file with its folders, and gives its path. */
+/** Writes a file, creating its folders as needed, and returns its path. */
 export function put(path: string, content: string | Uint8Array = "text"): string {
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, content);
   return path;
 }
 
-/** The host quits with the test. */
+/** Starts the host and loads a page. The host quits when the test finishes. */
 export async function startScriptedHost(options: ScriptedDesktopOptions = {}) {
   const paths = { userData: userDataFolder(), home: homedir() };
   const desktop = createScriptedDesktop({ paths, ...options });
@@ -42,7 +42,7 @@ export async function startScriptedHost(options: ScriptedDesktopOptions = {}) {
   return { desktop, host, quib: loadPage(desktop.window) };
 }
 
-/** Loads the page anew, and gives the bridge as the page has it. */
+/** Loads a new document and returns the `quib` object that its scripts would see. */
 function loadPage(window: ScriptedWindow): QuibBridge {
   const page = window.loadPage();
   return createBridge(
@@ -57,27 +57,27 @@ function loadPage(window: ScriptedWindow): QuibBridge {
   );
 }
 
-/** The payloads of one kind of event, as they come. */
+/** Subscribes to an event and returns an array that grows with each payload. */
 export function collect<T>(register: (callback: (payload: T) => void) => void): T[] {
   const payloads: T[] = [];
   register((payload) => payloads.push(payload));
   return payloads;
 }
 
-/** The entries of the host's log under one scope. */
+/** Returns the entries of the host's log that have this scope. */
 export function logged(scope: string): Record<string, unknown>[] {
   const entries: unknown[] = (readLog().lines ?? []).map((line) => JSON.parse(line));
   return entries.filter(isRecord).filter((entry) => entry.scope === scope);
 }
 
-/** Lets a server listen on this machine until the test ends, and gives its port. */
+/** Starts the server on a free local port and returns the port. It closes when the test finishes. */
 export async function listen(server: Server): Promise<number> {
   await once(server.listen(0, "127.0.0.1"), "listening");
   onTestFinished(() => void server.close());
   return (server.address() as AddressInfo).port;
 }
 
-/** A port on which nothing listens. */
+/** Returns a port on which nothing listens. */
 export async function freePort(): Promise<number> {
   const server = createServer();
   const port = await listen(server);

@@ -1,6 +1,6 @@
 /**
- * What the host needs of a desktop platform. The host knows nothing else of
- * windows, so another platform, or a scripted one in a test, can stand in.
+ * The interface between the host and a desktop platform. The host uses windows only through these
+ * types, so a test can replace the platform with a scripted one.
  */
 
 export interface Rect {
@@ -10,7 +10,7 @@ export interface Rect {
   height: number;
 }
 
-/** What the window shows at an address of its site. */
+/** The response to one of the window's requests for a file of the page. */
 export interface PageAnswer {
   status: number;
   headers: Record<string, string>;
@@ -21,23 +21,23 @@ export interface WindowOptions {
   title: string;
   width: number;
   height: number;
-  /** Without a position the platform places the window; one that meets no screen is dropped. */
+  /** The platform places the window if the position is missing or lies on no screen. */
   x?: number;
   y?: number;
   minWidth: number;
   minHeight: number;
-  /** A PNG picture. */
+  /** The path of a PNG file. */
   icon: string;
-  /** Shown until the page paints, by the system's appearance. */
+  /** The colour shown until the page paints, for each appearance of the system. */
   background: { light: string; dark: string };
-  /** The one site that the window ever shows. Links that lead elsewhere go to the system browser. */
+  /** The only origin that the window loads. Links to any other open in the system's browser. */
   origin: string;
-  /** The entry page's path on that site. */
+  /** The path of the entry page within `origin`. */
   entry: string;
   answer(path: string): Promise<PageAnswer>;
   /**
-   * A function expression, run with the page's port before the page's own scripts,
-   * in documents of `origin` in the window's top frame only.
+   * The source of a function that is called with the page's port before the page's own scripts
+   * run. It runs only in the top frame, and only in documents of `origin`.
    */
   script: string;
   devTools: boolean;
@@ -45,7 +45,7 @@ export interface WindowOptions {
   developerMode: boolean;
 }
 
-/** The line to one loaded document. When the document goes, so does the line: what is sent then is dropped. */
+/** The connection to one loaded document. Messages sent after it has unloaded are dropped. */
 export interface PagePort {
   post(text: string): void;
   onText(listener: (text: string) => void): void;
@@ -68,7 +68,7 @@ export interface LoadFailure {
 export interface DesktopWindow {
   /** Rejects when the window can't be opened, and with an `AbortError` when it is closed first. */
   readonly opened: Promise<unknown>;
-  /** The outer bounds in screen pixels, as last seen. */
+  /** Returns the last known outer bounds, in screen pixels. */
   getBounds(): Rect;
   isMinimized(): boolean;
   isDestroyed(): boolean;
@@ -77,23 +77,23 @@ export interface DesktopWindow {
   /** Closes the window; resolves once it is gone. */
   close(): Promise<void>;
   /**
-   * Runs a script in the page and gives its value, awaited, or fails with its message.
-   * With `userGesture` the script may do what a page may do only after the user's press.
+   * Runs a script in the page and resolves with its awaited value, or rejects with its error
+   * message. With `userGesture`, the script may call APIs that require a click or a key press.
    */
   evaluate(script: string, options?: { userGesture?: boolean }): Promise<unknown>;
 
-  /** Called for each document that the window loads, with its port. */
+  /** Calls the listener with the port of each document that the window loads. */
   onDocument(listener: (port: PagePort) => void): void;
   onConsole(listener: (message: ConsoleMessage) => void): void;
   onLoadFailed(listener: (failure: LoadFailure) => void): void;
   onBoundsChanged(listener: () => void): void;
-  /** Called when the window goes, while its last bounds can still be read. */
+  /** Calls the listener when the window closes. `getBounds` still works at that point. */
   onClose(listener: () => void): void;
 }
 
 export interface FileFilter {
   name: string;
-  /** Without the dot; none accepts every file. */
+  /** Extensions have no leading dot. An empty list accepts every file. */
   extensions: string[];
 }
 
@@ -115,8 +115,8 @@ export interface MessageOptions {
 }
 
 /**
- * What an item does without the host's help, with the platform's own label and key.
- * A platform leaves out the roles that it can't supply.
+ * A standard menu item, for which the platform supplies the label, the shortcut and the action.
+ * A platform omits the roles that it does not support.
  */
 export type MenuRole =
   | "about"
@@ -141,11 +141,11 @@ export type MenuRole =
 export interface Command {
   label: string;
   /**
-   * The key pressed with Command on macOS, else with Control, as in "N"; "Shift+Z"
-   * where Shift is held too. A function key is pressed alone.
+   * A key such as "N" or "Shift+Z". It is pressed with Command on macOS and with Control
+   * elsewhere, except that a function key is pressed alone.
    */
   shortcut?: string;
-  /** It is shown, but can't be chosen. */
+  /** A disabled item is shown but cannot be chosen. */
   disabled?: boolean;
   click(): void;
 }
@@ -162,17 +162,17 @@ export interface Desktop {
   /** False while the application runs from a source checkout. */
   readonly packaged: boolean;
   readonly version: string;
-  /** Where the host's own files lie. */
+  /** The folder that holds the host's program files. */
   readonly folder: string;
   readonly paths: { userData: string; home: string };
 
   /**
-   * True for the first running instance; later ones get false and should exit.
-   * Each of them calls the first one's listener, which shows its window.
+   * Resolves with true in the first running instance. A later instance gets false and should exit,
+   * and the first one's `onLaterStart` is called so that it can show its window.
    * Creates the data folder, and throws a `DataFolderError` if it cannot be written to.
    */
   claimInstance(onLaterStart: () => void): Promise<boolean>;
-  /** Lets the next start be the first one again. An application that is quitting must not be asked to show itself. */
+  /** Call this when quitting begins, so that a new start does not defer to this instance. */
   releaseInstance(): void;
 
   createWindow(options: WindowOptions): DesktopWindow;
@@ -182,19 +182,19 @@ export interface Desktop {
   onAppearance(listener: () => void): void;
 
   setMenu(menus: Menu[]): void;
-  /** Called when the user quits by the menu; the window closes by itself. */
+  /** Calls the listener when the user quits from the menu. The platform closes the window. */
   onQuit(listener: () => void): void;
-  /** The chosen paths; empty when the user cancels. */
+  /** Resolves with the chosen paths, or with an empty list if the user cancels. */
   openFiles(options: OpenFilesOptions): Promise<string[]>;
   chooseFolder(options: ChooseFolderOptions): Promise<string | undefined>;
-  /** A modal warning with one button; resolves when it was pressed. */
+  /** Shows a modal warning with one button, and resolves when the button is pressed. */
   showMessage(options: MessageOptions): Promise<void>;
 
-  /** Tells the user something through the system's notifications, where it has them. */
+  /** Shows a system notification, if the system supports them. */
   notify(title: string, text: string): void;
-  /** Opens a web or mail address with the system's own program for it; others are dropped. */
+  /** Opens a web or mail address in the system's default program. Other URLs are ignored. */
   openExternal(url: string): void;
-  /** macOS only; a window made of the browser shows the browser's own icon there. */
+  /** Applies only to macOS. A window that runs in a browser keeps the browser's Dock icon. */
   setDockIcon(icon: string): void;
   /** Shows a file or folder, selected, in the system's file manager. */
   showItemInFolder(path: string): void;

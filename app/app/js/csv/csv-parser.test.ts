@@ -166,7 +166,7 @@ describe("finds the columns", () => {
       ["01/02/2024,-5.00,MARKET 1234,Dining"],
       ["2024-01-02 -5 MARKET 1234"],
     ],
-    ["columns that take turns", ["01/02/2024,SHOP,5.00,", "01/03/2024,ACME,,7.50"], []],
+    ["columns that alternate", ["01/02/2024,SHOP,5.00,", "01/03/2024,ACME,,7.50"], []],
     ["a third column of money", ["01/02/2024,SHOP,5.00,0.00,100.00"], []],
     ["numbers without decimals alone", ["01/02/2024,SHOP,1041"], []],
   ])("without a header: %s", (_, lines, rows) => {

@@ -66,7 +66,7 @@ function findMoney(
   const [first, second, ...more] = columns.filter((column) => holdsMoney(cellsIn(rows, column)));
   if (first === undefined || more.length > 0) return null;
   if (second === undefined) return { amountCol: first, balanceCol: null };
-  if (takeTurns(rows, first, second)) return null;
+  if (areExclusive(rows, first, second)) return null;
   const isTurned = countBalances(rows, second, first) > countBalances(rows, first, second);
   return isTurned
     ? { amountCol: second, balanceCol: first }
@@ -78,8 +78,8 @@ function holdsMoney(cells: readonly string[]): boolean {
   return areMostly(cells, isFigure) && cells.some((cell) => /\d[.,]\d{1,2}(?!\d)/.test(cell));
 }
 
-/** Whether no row fills both columns: they hold debits and credits, then. */
-function takeTurns(rows: readonly string[][], one: number, other: number): boolean {
+/** Whether no row fills both columns, which means that they hold debits and credits. */
+function areExclusive(rows: readonly string[][], one: number, other: number): boolean {
   return !rows.some((row) => /[1-9]/.test(row[one] ?? "") && /[1-9]/.test(row[other] ?? ""));
 }
 

@@ -33,7 +33,7 @@ function cardFile(rows: Rows): string[] {
   return ["Trans. Date,Post Date,Description,Amount", ...lines];
 }
 
-/** Positive purchases that take turns among the first `shops` shops. */
+/** Returns positive purchases that cycle through the first `shops` shops. */
 function purchases(count: number, shops = SHOPS.length): string[] {
   return Array.from({ length: count }, (_, index) => `${SHOPS[index % shops]} ${index},8`);
 }

@@ -1,9 +1,9 @@
 import { messageOf } from "@quibra/common";
 
-/** How the browser's storage says it, each time in the words of another of its layers. */
+/** Each layer of the browser's storage reports a full disk in different words. */
 const NO_ROOM = /QuotaExceededError|NO_SPACE|full disk/;
 
-/** What to tell the user of something that could not be stored. */
+/** Returns the message to show the user when a write has failed. */
 export function failureText(error: unknown): string {
   return NO_ROOM.test(String(error)) ? "The disk is full." : messageOf(error);
 }

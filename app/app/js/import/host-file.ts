@@ -1,6 +1,6 @@
 import type { FileReadResult } from "@quibra/common";
 
-/** The host's answer to a read, where no answer and an empty file are failures too. */
+/** Returns the result of a file read, with a missing result or an empty file as an error. */
 export function withContent(answer: FileReadResult | undefined): FileReadResult {
   return answer && ("error" in answer || answer.content) ? answer : { error: "no content" };
 }

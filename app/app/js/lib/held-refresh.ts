@@ -1,21 +1,21 @@
-/** Stored data changes behind the user's back. Showing that must not cost them what they are doing. */
+/** Delays a refresh after a background change until it would not interrupt the user. */
 
 export interface HeldRefresh {
-  /** Requests that follow each other closely make one refresh, which waits while the user is busy. */
+  /** Schedules a refresh. Requests in quick succession share one, and it waits while `isBusy`. */
   request(): void;
-  /** The view has been mounted afresh anyway. */
+  /** Drops the pending refresh, for example because the view was remounted anyway. */
   cancel(): void;
 }
 
 const PAUSE_MS = 200;
-/** Where requests keep coming, as for a thousand notes, what came first is shown after so many. */
+/** A steady stream of requests, as for a thousand notes, delays a refresh by at most this many pauses. */
 const MOST_PAUSES = 15;
 
 export function createHeldRefresh(refresh: () => void, isBusy: () => boolean): HeldRefresh {
   let pending: { timer: ReturnType<typeof setInterval>; pauses: number } | undefined;
   let wasAsked = false;
 
-  // There are too many ways to stop being busy to listen for them all, so it looks now and then.
+  // This polls, because too many different events can end the user's busy state.
   function look(): void {
     const isGathering = pending && wasAsked && ++pending.pauses < MOST_PAUSES;
     wasAsked = false;

@@ -40,7 +40,7 @@ function keepConsole(method: keyof typeof CONSOLE_LEVELS, level: EntryLevel): vo
   };
 }
 
-/** Lines that begin with a bracketed name belong to that scope: "[import] failed". */
+/** A leading name in brackets, as in "[import] failed", becomes the entry's scope. */
 function entryForConsole(method: string, level: EntryLevel, args: unknown[]): LogEntry {
   const [first] = args;
   const scope = typeof first === "string" ? /^\[([^\]]+)\]/.exec(first)?.[1] : undefined;

@@ -1,4 +1,4 @@
-/** Log entries for what the page's own listeners catch: errors, missing resources, rejections. */
+/** Builds log entries for uncaught errors, resources that failed to load and unhandled rejections. */
 
 import type { LogEntry } from "@quibra/logger";
 
@@ -21,7 +21,7 @@ function errorEntry(scope: string, msg: string, data: unknown): LogEntry {
   return { ts: new Date().toISOString(), level: "ERROR", scope, msg, data };
 }
 
-/** Anything can be thrown, also things that can't be turned into text. */
+/** A promise can reject with any value, including one for which `String` throws. */
 function reasonText(reason: unknown): string {
   try {
     return String((reason as { message?: unknown } | null)?.message || reason);

@@ -1,4 +1,4 @@
-/** A text field over a list that narrows as one types. The arrow keys move in it, and Enter chooses. */
+/** A text field that filters a list. The arrow keys move through the list, and Enter chooses. */
 
 import { clamp } from "../lib/clamp.ts";
 import { type Child, h, setChildren } from "../lib/dom.ts";
@@ -7,16 +7,16 @@ import { addStyleOnce } from "../lib/style.ts";
 import style from "./search-list.css?inline";
 
 export interface SearchListOptions<Item> {
-  /** Names the list, and is part of its elements' ids. */
+  /** The list's accessible name. It is also used in the ids of its elements. */
   name: string;
   placeholder: string;
   emptyText: string;
-  /** The query comes trimmed and in lower case. */
+  /** Returns the items that match. The query is trimmed and in lower case. */
   find(query: string): readonly Item[];
   renderRow(item: Item, query: string): Child[];
-  /** What stands before an item's row: the heading of its group, say. */
+  /** Renders content to go before an item's row, such as a group heading. */
   renderLead?(item: Item, previous: Item | undefined): Child[];
-  /** The item that holds now. It is marked, and where it is shown the keys start from it. */
+  /** Identifies the current value. Its row is marked, and the arrow keys start from it. */
   isCurrent?(item: Item): boolean;
   onChoose(item: Item): void;
 }
@@ -24,9 +24,9 @@ export interface SearchListOptions<Item> {
 export interface SearchList {
   field: HTMLInputElement;
   list: HTMLElement;
-  /** For when both stand on the page: takes the focus, and scrolls to the active row. */
+  /** Focuses the field and scrolls to the active row. Both elements must be in the document. */
   focus(): void;
-  /** Asks for the items again, and leaves the active place where it is. */
+  /** Calls `find` again and renders the result. The active row keeps its index. */
   refresh(): void;
 }
 
@@ -58,7 +58,7 @@ export function createSearchList<Item>(options: SearchListOptions<Item>): Search
     class: "search-list",
     tabindex: -1,
     "aria-label": name,
-    // The keys are the field's, so the focus stays there.
+    // The field handles the keys, so a click on the list must not take the focus from it.
     onmousedown: (event) => event.preventDefault(),
   });
   render();
@@ -102,7 +102,7 @@ export function createSearchList<Item>(options: SearchListOptions<Item>): Search
     const step = STEPS[event.key];
     if (event.isComposing || (!step && event.key !== "Enter")) return;
     event.preventDefault();
-    // What is chosen may close the list and hand the focus on; the key is not for that place.
+    // Choosing may close the list and move the focus. No other handler should then see this key.
     event.stopPropagation();
     const item = items[active];
     if (step) activate(active + step, "nearest");

@@ -117,7 +117,7 @@ test("files from the menu go under their names, past those that fail, with one r
   expect(done).not.toHaveBeenCalled();
 });
 
-test("notes and their removals take turns, and only a change refreshes", async () => {
+test("notes and their removals are handled in order, and only a change refreshes", async () => {
   markAutoImportReady();
   onTestFinished(failWrites("documents", ({ title }) => title === "Broken"));
   send.note?.(undefined);

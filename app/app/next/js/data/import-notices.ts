@@ -22,8 +22,8 @@ export function tellImported(subject: string, counts: ImportCounts): void {
 }
 
 /**
- * Sums up files that come together in one toast, and leaves out those without rows. The toast takes
- * its turn in the queue of `imports`, so it also covers files that were waiting behind a slow one.
+ * Sums up files that come together in one toast, and leaves out those without rows. The toast waits
+ * in the queue of `imports`, so it also covers files that were waiting behind a slow one.
  */
 export function createBatchReporter(imports: Queue): ImportReporter {
   let batch: (ImportCounts & { file: string })[] = [];

@@ -106,7 +106,7 @@ test("the newest file wins, and one that cannot be read leaves nothing to import
   expect(account().element().checkVisibility()).toBe(false);
 });
 
-test("an import under way is not cancelled, and a file loaded meanwhile stays for its turn", async () => {
+test("an import under way is not cancelled, and a file loaded meanwhile stays in the form", async () => {
   mountOnStage(importView);
   await load("first.csv", statement("FIRST"));
   one(".import__actions button", "Import").click();

@@ -107,7 +107,7 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
     try {
       await whileWorking(importButton, "Importing…", async () => {
         const result = await importText(statement.text, statement.account);
-        // Else another file has been loaded meanwhile, and waits for its turn.
+        // If another file was loaded meanwhile, it stays in the form.
         if (isFormTaken) reset();
         status.say(describeImport(result));
         await folders.refresh();
