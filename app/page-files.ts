@@ -17,8 +17,10 @@ const TYPES: Record<string, string> = {
 };
 
 /** Scripts come from the application's own files alone. Widgets add their style blocks themselves. */
-const SECURITY_POLICY = [
+export const SECURITY_POLICY = [
   "default-src 'self'",
+  // The chat relay can be any https server, or a plain http one on this machine.
+  "connect-src 'self' https: http://127.0.0.1:* http://localhost:* http://*.localhost:*",
   "style-src 'self' 'unsafe-inline'",
   "img-src 'self' data: blob:",
   "object-src 'none'",

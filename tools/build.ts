@@ -20,7 +20,7 @@ import { basename, dirname, join } from "node:path";
 import type { InlineConfig } from "vite";
 
 const ROOT = join(import.meta.dirname, "..");
-const PAGE = join(ROOT, "app/app");
+export const PAGE_FOLDER = join(ROOT, "app/app");
 
 /** The checkout's own build. */
 export const BUILD_FOLDER = join(ROOT, "dist");
@@ -34,8 +34,12 @@ const ICONS = ["icon.png", "icon.ico", "icon.icns"];
 /** Loads machine code from a package beside it, so it can't be bundled. */
 const KEYRING = "@napi-rs/keyring";
 
-/** Scripts that the page runs before its modules, each a file of its own. */
-const EARLY_SCRIPTS = ["early-capture", "icon-set"];
+/** The page's files that are generated, each with the function that returns its text. */
+export const GENERATED_FILES: Record<string, () => Promise<string>> = {
+  "early-capture.js": () => earlyScript("early-capture.ts"),
+  "icon-set.js": () => earlyScript("icon-set.ts"),
+  "family-v2.json": sampleBackup,
+};
 /** What the page fetches as it stands. */
 const STATIC_FILES = ["manifest.json", "data", "models", "faq"];
 
@@ -71,7 +75,7 @@ function describeSources(): string {
 
 export async function build(folder: string, packaged: boolean): Promise<void> {
   const vite = await import("vite");
-  const { bundleScript, pageScript } = await import("./vite/page-script.ts");
+  const { pageScript } = await import("./vite/page-script.ts");
   const common: InlineConfig = {
     configFile: false,
     logLevel: "warn",
@@ -95,26 +99,26 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
   copyKeyring(folder);
   await vite.build({
     ...common,
-    root: PAGE,
+    root: PAGE_FOLDER,
     base: "./",
     build: {
       outDir: join(folder, "app"),
       emptyOutDir: false,
       target: "chrome123",
+      // A stack trace in a user's log must name the functions as the sources do.
+      minify: false,
       // Small files stay files: the page's security policy refuses scripts and fonts in addresses.
       assetsInlineLimit: 0,
       modulePreload: { polyfill: false },
     },
   });
-  for (const name of EARLY_SCRIPTS) {
-    writeFileSync(join(folder, "app", `${name}.js`), await bundleScript(join(PAGE, `${name}.ts`)));
+  for (const [name, generate] of Object.entries(GENERATED_FILES)) {
+    writeFileSync(join(folder, "app", name), await generate());
   }
   for (const name of STATIC_FILES) {
-    const source = join(PAGE, name);
+    const source = join(PAGE_FOLDER, name);
     if (existsSync(source)) cpSync(source, join(folder, "app", name), { recursive: true });
   }
-  const { sampleHousehold } = await import("./sample-household.ts");
-  writeFileSync(join(folder, "app", "family-v2.json"), JSON.stringify(sampleHousehold()));
   for (const icon of ICONS) cpSync(join(ROOT, "app", icon), join(folder, icon));
 
   const { name, productName, version } = JSON.parse(
@@ -122,6 +126,17 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
   );
   const manifest = { name, productName, version, type: "module", packaged };
   writeFileSync(join(folder, "package.json"), JSON.stringify(manifest, null, 2));
+}
+
+/** Bundles a script that the page runs before its modules. */
+async function earlyScript(source: string): Promise<string> {
+  const { bundleScript } = await import("./vite/page-script.ts");
+  return bundleScript(join(PAGE_FOLDER, source));
+}
+
+async function sampleBackup(): Promise<string> {
+  const { sampleHousehold } = await import("./sample-household.ts");
+  return JSON.stringify(sampleHousehold());
 }
 
 /** With the machine code of this system only; on another, a mail password lasts until Quibra quits. */

@@ -5,38 +5,35 @@
 
 import { join } from "node:path";
 import { chromium } from "playwright";
-import { createServer } from "vite";
 import { findBrowser } from "../app/desktop/find-browser.js";
+import { ANY_PORT, serveSources } from "./vite/serve.ts";
 
 const PORT = 5312;
-const PAGE = `http://quibra.localhost:${PORT}/tools/kit/index.html`;
+const PAGE = "tools/kit/index.html";
 const WIDTHS = [1280, 480];
 
 export default async function kit([folder]: string[]): Promise<void> {
-  const server = await createServer({
-    configFile: false,
+  const { address, vite } = await serveSources(folder === undefined ? PORT : ANY_PORT, {
     root: join(import.meta.dirname, ".."),
-    optimizeDeps: { entries: ["tools/kit/index.html"] },
-    server: { host: "127.0.0.1", port: PORT, strictPort: true },
+    optimizeDeps: { entries: [PAGE] },
   });
-  await server.listen();
   if (folder === undefined) {
-    console.log(`The widgets are at ${PAGE}`);
+    console.log(`The widgets are at ${address}${PAGE}`);
     return;
   }
   try {
-    await savePictures(folder);
+    await savePictures(address + PAGE, folder);
   } finally {
-    await server.close();
+    await vite.close();
   }
 }
 
 /** One for each section, theme, appearance of the system and width of the window. */
-async function savePictures(folder: string): Promise<void> {
+async function savePictures(address: string, folder: string): Promise<void> {
   const browser = await chromium.launch({ executablePath: findBrowser() });
   const page = await browser.newPage({ reducedMotion: "reduce" });
   page.on("pageerror", (error) => console.error(error));
-  await page.goto(PAGE);
+  await page.goto(address);
   const themes = page.getByLabel("Theme");
   for (const option of await themes.locator("option").all()) {
     const theme = await option.getAttribute("value");
