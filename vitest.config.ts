@@ -28,7 +28,7 @@ export default defineConfig({
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],
-          setupFiles: ["tests/clean-page.ts", "tools/kit/page-look.ts"],
+          setupFiles: ["tests/clean-page.ts", "tools/kit/page-look.ts", "tests/shell-look.ts"],
           exclude: ["**/node_modules/**", "dist/**", "release/**"],
           browser: {
             enabled: true,

@@ -1,4 +1,4 @@
-/** Gives a page what the entry page gives the widgets: its sheets, its default theme and the icon set. */
+/** Gives a page what both front ends give the widgets: the shared sheets, a theme and the icons. */
 
 import "../../app/app/css/01-reset.css";
 import "../../app/app/css/02-tokens.css";
@@ -9,7 +9,6 @@ import "../../app/app/css/06-search-input.css";
 import "../../app/app/css/07-adaptive-toolbar.css";
 import "../../app/app/css/08-tooltip.css";
 import "../../app/app/css/themes.css";
-import "../../app/app/next/css/shell.css";
 import "../../app/app/icon-set.ts";
 
 document.body.classList.add("theme-quib-default");
