@@ -6,6 +6,7 @@ import { initTooltips } from "#js/ui/tooltip.ts";
 import { applyTheme } from "../../app/app/next/js/appearance.ts";
 import { DEFAULT_THEME_ID, THEMES } from "../../app/app/next/js/theme-registry.ts";
 import { showCards, showCharts, showDocuments } from "./content.ts";
+import { showConversations } from "./conversations.ts";
 import { showFilters, showPickers } from "./filters.ts";
 import { showControls, showFrame } from "./frame.ts";
 import "./kit.css";
@@ -23,6 +24,7 @@ const SECTIONS: Record<string, (section: Section) => void> = {
   Frame: showFrame,
   Controls: showControls,
   Documents: showDocuments,
+  Conversations: showConversations,
 };
 
 const APPEARANCES = { "": "As the theme and the system say", light: "Light", dark: "Dark" };

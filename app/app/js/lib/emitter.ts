@@ -17,8 +17,14 @@ export interface Emitter<Events extends EventMap<Events>> {
   clear(): void;
 }
 
-/** If a listener throws, the error is logged under `tag` and the other listeners still run. */
-export function createEmitter<Events extends EventMap<Events>>(tag: string): Emitter<Events> {
+/**
+ * If a listener throws, the other listeners still run. The error is logged under `tag` and the
+ * event's name, or as "[tag] failure" if `failure` is given.
+ */
+export function createEmitter<Events extends EventMap<Events>>(
+  tag: string,
+  failure?: string,
+): Emitter<Events> {
   const listeners: { [E in keyof Events]?: Set<(...args: Events[E]) => void> } = {};
 
   return {
@@ -28,9 +34,8 @@ export function createEmitter<Events extends EventMap<Events>>(tag: string): Emi
       return () => void subscribed.delete(listener);
     },
     emit(event, ...args) {
-      for (const listener of listeners[event] ?? []) {
-        attempt(() => listener(...args), `[${tag} ${String(event)}]`);
-      }
+      const report = failure ? `[${tag}] ${failure}` : `[${tag} ${String(event)}]`;
+      for (const listener of listeners[event] ?? []) attempt(() => listener(...args), report);
     },
     clear() {
       for (const event in listeners) listeners[event]?.clear();

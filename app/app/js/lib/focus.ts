@@ -60,7 +60,7 @@ export function clickOnPress(event: KeyboardEvent): void {
  * Moves the focus along a row or column of items for the arrow keys, Home and End. Returns the
  * focused item, or undefined if it did not handle the key.
  */
-export function moveFocus<Item extends HTMLElement>(
+export function moveFocus<Item extends Focusable>(
   event: KeyboardEvent,
   items: readonly Item[],
   along: "row" | "column",

@@ -1,7 +1,13 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { button, h } from "./dom.ts";
-import { createPopover, type Placement } from "./popover.ts";
+import {
+  createPopover,
+  type OpenPopoverOptions,
+  openPopover,
+  type Placement,
+  pointAnchor,
+} from "./popover.ts";
 
 /** Creates a popover 200px wide. Its trigger is 40px wide and its bottom edge is at 120px. */
 function popoverAt(left: number, align: Placement["align"] = "left") {
@@ -98,4 +104,37 @@ test("it leaves the page once it has faded, unless it was opened again", () => {
   popover.close();
   vi.advanceTimersByTime(140);
   expect(el.isConnected).toBe(false);
+});
+
+/** Opens a popover of 200 by 100 pixels, from a button that has the focus. */
+function openOnce(options: Partial<OpenPopoverOptions>) {
+  const trigger = document.body.appendChild(button({}, "Open"));
+  const el = h("div", { style: "width: 200px; height: 100px" }, button({}, "Only"));
+  trigger.focus();
+  const { close } = openPopover(el, { anchor: trigger, trigger, ...options });
+  onTestFinished(() => {
+    close();
+    trigger.remove();
+  });
+  return { el, trigger };
+}
+
+test.each([
+  ["above", "left", [300, 300], [300, 194]],
+  ["above", "left", [990, 50], [792, 8]],
+  ["below", "right", [300, 300], [100, 306]],
+  ["below", "right", [20, 690], [8, 592]],
+  ["auto", "left", [300, 690], [300, 584]],
+] as const)("opened %s and %s of the point %j, it begins at %j", (side, align, [x, y], corner) => {
+  const { el } = openOnce({ anchor: pointAnchor(x, y), side, align });
+  expect([el.offsetLeft, el.offsetTop]).toEqual(corner);
+});
+
+test("it can leave Escape alone, and close when the focus leaves it", async () => {
+  const { el, trigger } = openOnce({ closesOnEscape: false, closesOnFocusOut: true });
+  await userEvent.keyboard("{Escape}{Tab}");
+  expect([el.isConnected, trigger.ariaExpanded]).toEqual([true, "true"]);
+  await userEvent.tab();
+  expect([el.isConnected, trigger.ariaExpanded]).toEqual([false, "false"]);
+  expect(document.activeElement).toBe(trigger);
 });

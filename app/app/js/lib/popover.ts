@@ -1,7 +1,11 @@
-/** Positions, opens and closes the menus and pickers that appear under a button. */
+/**
+ * Positions, opens and closes menus and pickers. `createPopover` is for one that belongs to a button
+ * and opens under it again and again. `openPopover` is for one that is built for a single showing,
+ * above or below any element or at a point.
+ */
 
 import { clamp } from "./clamp.ts";
-import { hasFocusWithin } from "./focus.ts";
+import { hasFocusWithin, noteFocus } from "./focus.ts";
 import { addOverlay } from "./overlays.ts";
 
 export interface Placement {
@@ -44,6 +48,35 @@ export interface Popover {
   destroy(): void;
 }
 
+/** An element, or anything else that has a place in the window, such as a `pointAnchor`. */
+export type Anchor = Pick<Element, "getBoundingClientRect">;
+
+export interface OpenPopoverOptions {
+  anchor: Anchor;
+  /** Defaults to "below". "auto" is below, unless it does not fit there and above has more room. */
+  side?: "below" | "above" | "auto";
+  /** The edge of the popover that lines up with the same edge of the anchor. Defaults to "left". */
+  align?: "left" | "right";
+  /** The distance from the anchor in pixels. Defaults to 6. */
+  gap?: number;
+  /**
+   * The control that opened the popover. A press on it does not count as outside, Tab cycles
+   * through it, and it gets `aria-expanded` if it is a button.
+   */
+  trigger?: HTMLElement;
+  /** Defaults to true. If this is false, Escape is left to the page. */
+  closesOnEscape?: boolean;
+  /** Closes the popover when the focus moves to an element outside it. */
+  closesOnFocusOut?: boolean;
+  onClose?(): void;
+}
+
+export interface OpenedPopover {
+  close(): void;
+  /** Aborts when the popover closes. Use it for listeners that should last just as long. */
+  signal: AbortSignal;
+}
+
 /** The class of a toolbar's overflow panel. */
 export const MORE_PANEL = "quib-toolbar-more-panel";
 /** The class of a popover that was opened from an overflow panel. */
@@ -51,6 +84,9 @@ const ABOVE_PANEL = "is-above-panel";
 
 /** This is slightly longer than the fade-out. */
 const REMOVE_AFTER = 140;
+
+const GAP = 6;
+const WINDOW_MARGIN = 8;
 
 /** Turns the element into a popover, which closes on Escape or on a press outside it. */
 export function createPopover(el: HTMLElement, options: PopoverOptions): Popover {
@@ -114,10 +150,58 @@ export function createPopover(el: HTMLElement, options: PopoverOptions): Popover
   };
 }
 
+/**
+ * Adds the element to the body, where nothing can clip it, and gives it the focus. A press outside
+ * closes it. Closing removes the element and returns the focus to where it came from.
+ */
+export function openPopover(el: HTMLElement, options: OpenPopoverOptions): OpenedPopover {
+  const { trigger, closesOnEscape = true } = options;
+  const life = new AbortController();
+  const { signal } = life;
+  const restoreFocus = noteFocus();
+
+  el.classList.add("quib-popover");
+  el.tabIndex = -1;
+  document.body.append(el);
+  placeBeside(el, options);
+  showExpanded(true);
+  const onEscape = closesOnEscape ? close : undefined;
+  addOverlay({ el, trigger, onEscape, onOutsidePress: close }, signal);
+  window.addEventListener("resize", () => placeBeside(el, options), { signal });
+  if (options.closesOnFocusOut) el.addEventListener("focusout", onFocusOut, { signal });
+  el.focus({ preventScroll: true });
+
+  function onFocusOut({ relatedTarget }: FocusEvent): void {
+    // There is no related target when the whole window loses the focus.
+    if (relatedTarget instanceof Node && !el.contains(relatedTarget)) close();
+  }
+
+  function showExpanded(isExpanded: boolean): void {
+    if (trigger instanceof HTMLButtonElement) trigger.ariaExpanded = String(isExpanded);
+  }
+
+  function close(): void {
+    if (signal.aborted) return;
+    life.abort();
+    showExpanded(false);
+    if (hasFocusWithin(el)) restoreFocus();
+    el.remove();
+    options.onClose?.();
+  }
+
+  return { close, signal };
+}
+
+/** Returns an anchor at a point, in viewport coordinates. */
+export function pointAnchor(x: number, y: number): Anchor {
+  return { getBoundingClientRect: () => new DOMRect(x, y) };
+}
+
 /** Positions a fixed element under the anchor. Does nothing while the anchor is hidden. */
 export function placeBelow(el: HTMLElement, anchor: Element, placement: Placement): void {
   if (anchor.getClientRects().length === 0) return;
-  const { align, variables, gap = 6, margins: [leftMargin, rightMargin] = [8, 8] } = placement;
+  const { align, variables, gap = GAP } = placement;
+  const [leftMargin, rightMargin] = placement.margins ?? [WINDOW_MARGIN, WINDOW_MARGIN];
   const box = anchor.getBoundingClientRect();
   const width = el.offsetWidth;
   const wanted = align === "left" ? box.left : box.right - width;
@@ -133,6 +217,33 @@ export function placeBelow(el: HTMLElement, anchor: Element, placement: Placemen
 export function followAnchor(place: () => void, signal: AbortSignal): void {
   window.addEventListener("resize", place, { signal });
   window.addEventListener("scroll", place, { capture: true, passive: true, signal });
+}
+
+/**
+ * Fixes the edge that faces the anchor, so that it stays put when the content gets shorter. With
+ * the side "auto", `--room` receives the available height for the style sheet to limit itself to.
+ * With a fixed side, a popover that does not fit is moved into the window, over its anchor.
+ */
+function placeBeside(el: HTMLElement, options: OpenPopoverOptions): void {
+  const { anchor, side = "below", align = "left", gap = GAP } = options;
+  if (anchor instanceof Element && !anchor.isConnected) return;
+  const box = anchor.getBoundingClientRect();
+  el.style.inset = "0 auto auto 0";
+  el.style.removeProperty("--room");
+  const { width, height } = el.getBoundingClientRect();
+  const wanted = align === "left" ? box.left : box.right - width;
+  el.style.left = `${clamp(wanted, WINDOW_MARGIN, window.innerWidth - WINDOW_MARGIN - width)}px`;
+
+  // In the desktop window the body begins below the menu bar.
+  const ceiling = Math.max(document.body.getBoundingClientRect().top, 0) + WINDOW_MARGIN;
+  const above = box.top - gap - ceiling;
+  const below = window.innerHeight - WINDOW_MARGIN - box.bottom - gap;
+  const isBelow = side === "auto" ? height <= below || below >= above : side === "below";
+  const room = isBelow ? below : above;
+  if (side === "auto") el.style.setProperty("--room", `${room}px`);
+  const distance = gap - (side === "auto" ? 0 : Math.max(height - room, 0));
+  el.style.top = isBelow ? `${box.bottom + distance}px` : "auto";
+  el.style.bottom = isBelow ? "auto" : `${window.innerHeight - box.top + distance}px`;
 }
 
 function forgetPlace(el: HTMLElement, { variables }: Placement): void {

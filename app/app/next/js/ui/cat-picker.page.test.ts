@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { CAT_TREE } from "#js/classify/category-tree.ts";
 import { button } from "#js/lib/dom.ts";
+import { pointAnchor } from "#js/lib/popover.ts";
 import { all, box, click, one, stage, texts, untilTheEnd } from "#js/ui/testing.ts";
 import { type CatPickerOptions, openCatPicker } from "./cat-picker.ts";
 
@@ -50,7 +51,7 @@ test("a press beside it closes it, and one on its anchor does not", async () => 
 });
 
 test("in the window's corner it stands above its anchor, and stays there as it gets shorter", async () => {
-  open({ anchor: { getBoundingClientRect: () => new DOMRect(990, 690) } });
+  open({ anchor: pointAnchor(990, 690) });
   const place = { right: 992, bottom: 686, width: box(one(".cat-picker")).width };
   expect(box(one(".cat-picker")).toJSON()).toMatchObject({ ...place, height: 360 });
   await type("taxes");

@@ -1,13 +1,14 @@
 /** What can be done to many transactions at once. */
 
 import { failureText } from "#js/import/failure-text.ts";
+import type { Anchor } from "#js/lib/popover.ts";
 import { plural } from "#js/lib/text.ts";
 import type { CategoryBranch } from "#js/table/predicates.ts";
 import { copyText } from "#js/ui/clipboard.ts";
 import { showToast } from "#js/ui/toast.ts";
 import type { Transaction } from "../../../data/store-adapter.ts";
 import type { BulkAction } from "../../../ui/bulk-action-bar.ts";
-import { type Anchor, openCatPicker } from "../../../ui/cat-picker.ts";
+import { openCatPicker } from "../../../ui/cat-picker.ts";
 import type { TxnPatch } from "../../../ui/txn-form.ts";
 import type { TxnDiagnostics } from "./diagnostics.ts";
 

@@ -1,5 +1,6 @@
 /** The menu of a transaction's row. It acts on all selected rows, where that makes sense. */
 
+import { pointAnchor } from "#js/lib/popover.ts";
 import { rawOf } from "#js/row-fields.ts";
 import { copyText } from "#js/ui/clipboard.ts";
 import type { ContextMenuItem } from "#js/ui/context-menu.ts";
@@ -25,7 +26,7 @@ export function rowMenuItems(options: RowMenuOptions): ContextMenuItem[] {
   const { row, ids, x, y, bulk, categorizePatch, onSaved } = options;
   const several = ids.length > 1;
   const count = several ? ` ${ids.length}` : "";
-  const pointer = { getBoundingClientRect: () => new DOMRect(x, y) };
+  const pointer = pointAnchor(x, y);
   const copy = (value: unknown) => () => copyText(String(value ?? ""));
   return [
     {
