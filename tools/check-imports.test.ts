@@ -51,6 +51,8 @@ test.each<[file: string, specifier: string, verdict: Verdict]>([
   [`${JS}/lib/a.page.test.ts`, "../ui/testing.ts", "allowed"],
   [`${JS}/lib/a.page.test.ts`, "../ui/toast.ts", "forbidden"],
   [`${JS}/lib/a.ts`, "../ui/testing.ts", "forbidden"],
+  [`${NEXT}/views/a.ts`, "#js/odd-rows.ts", "forbidden"],
+  ["app/main.ts", "./testing.ts", "forbidden"],
 ])("%s importing %s is %s", (file, specifier, verdict) => {
   const passes = (clause: string) =>
     wrongImportsIn(file, `import ${clause} from "${specifier}";`).length === 0;
@@ -66,6 +68,8 @@ test.each([
   'import {\n  a,\n  type B,\n} from "../logger.ts";',
   'import type { A } from "../menu-template.ts";\nimport * as b from "../logger.ts";',
   'export type A = string;\nexport { b } from "../logger.ts";',
+  'import {\n  a, // Not "b"; see below.\n} from "../logger.ts";',
+  "await import(`../logger.ts`);",
   'const { a } = await import(\n  "../logger.ts"\n);',
 ])("finds the run-time import in %j", (source) => {
   expect(wrongImportsIn("app/ipc/a.ts", source)).toEqual([

@@ -61,12 +61,14 @@ const LAYERS: Layer[] = [
 ];
 
 const TEST = /\.test\.ts$/;
-/** Helpers and fixtures for tests are recognised by their names. */
-const TEST_UTILITY = /^tests\/|\/(testing|test-[\w-]+|sample-(rows|statements)|odd-rows)\.ts$/;
+/** Helpers and fixtures for tests are recognised by their names. Only test code may import them. */
+const TEST_UTILITY =
+  /^tests\/|\/(testing|test-[\w-]+|sample-(rows|statements|events)|odd-rows|write-slowly)\.ts$/;
 
 /** Biome's formatting puts these statements at the start of a line, with double quotes. */
-const STATIC_IMPORT = /^(?:import|export) (type )?(?:[^";=]*? from )?"([^"]+)"/gm;
-const DYNAMIC_IMPORT = /\bimport\(\s*"([^"]+)"/g;
+const STATIC_IMPORT =
+  /^(?:import|export) (type )?(?:(?:\/\/.*\n|[^";=/]|\/\*.*\*\/)*? from )?"([^"]+)"/gm;
+const DYNAMIC_IMPORT = /\bimport\(\s*["`]([^"`]+)["`]/g;
 
 /** Returns one message for each forbidden import in the project. */
 export function findWrongImports(): string[] {
@@ -93,7 +95,7 @@ export function wrongImportsIn(file: string, source: string): string[] {
   return readImports(file, source).flatMap(({ target, isTypeOnly }) => {
     const isIn = (patterns: RegExp[] = []) => patterns.some((pattern) => pattern.test(target));
     if (isTestCode && isIn([STORE, TEST_UTILITY])) return [];
-    if (!isIn(layer.except)) {
+    if (!isIn(layer.except) && !isIn([TEST_UTILITY])) {
       if (isIn([layer.modules, ...layer.imports])) return [];
       if (isIn(layer.types))
         return isTypeOnly ? [] : [`${file} may import only types from ${target}`];
