@@ -22,6 +22,8 @@ let starts = 0;
 /** Starts the build in `folder` and waits for its first view. Its data lies under the home folder of this process. */
 export async function startApplication(folder: string): Promise<Application> {
   starts += 1;
+  // Each start adds its own signal listeners to this process.
+  process.setMaxListeners(process.getMaxListeners() + 1);
   // A module runs once for each address, so each start has one of its own.
   const address = `${pathToFileURL(join(folder, "main.js"))}?start=${starts}`;
   process.argv.push("--headless");

@@ -7,7 +7,7 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished } from "vitest"
 import { useWindow } from "../app/desktop/testing.ts";
 import { emptyHome } from "../app/testing.ts";
 import { build } from "../tools/build.ts";
-import { startApplication } from "./application.ts";
+import { type Application, startApplication } from "./application.ts";
 
 /** Builds the application for the tests of one file, and returns its folder. */
 export function useBuild(): string {
@@ -20,7 +20,11 @@ export function useBuild(): string {
 
 /** Starts the build in `folder`. The application quits when the test ends, if it has not before. */
 export async function startAsUser(folder: string) {
-  const { window, quit } = await startApplication(folder);
+  return asUser(await startApplication(folder));
+}
+
+/** Like `startAsUser`, for an application that is already running. */
+export function asUser({ window, quit }: Pick<Application, "window" | "quit">) {
   onTestFinished(quit);
   const user = useWindow(() => window);
   const texts = (selector: string) =>

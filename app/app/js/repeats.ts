@@ -42,7 +42,7 @@ const repeatsAmong = rememberFor((rows: Rows) => {
     const groups = groupBy(byAmount.get(cents) ?? [], likenessOf);
     return remember((likeness: string) => groupLine(groups.get(likeness) ?? []));
   });
-  const recurringAt = remember((cents: number) => findRecurring(byAmount.get(cents)));
+  const recurringAt = remember((cents: number) => findRecurring(byAmount.get(cents), "txn-list"));
   return { linesAt, recurringAt };
 });
 
@@ -64,6 +64,16 @@ export function cadenceOf(row: Transaction, rows: Rows): string | undefined {
   return LIST_LABEL[frequency];
 }
 
+/** Runs `detectRecurring`. If that throws, it logs a warning under `scope` and finds nothing. */
+export function findRecurring(rows: Rows | undefined, scope: string): Map<number, RecurringInfo> {
+  try {
+    return detectRecurring(rows);
+  } catch (error) {
+    console.warn(`[${scope}] detectRecurring failed`, error);
+    return new Map();
+  }
+}
+
 /** Returns NaN for an unreadable amount, which keeps the row out of the group of real zeros. */
 function centsOf(row: Transaction): number {
   return hasAmount(row) ? Math.round(amountOf(row) * 100) : Number.NaN;
@@ -71,15 +81,6 @@ function centsOf(row: Transaction): number {
 
 function likenessOf(row: Transaction): string {
   return descriptionOf(row).toLowerCase();
-}
-
-function findRecurring(rows: Rows | undefined): Map<number, RecurringInfo> {
-  try {
-    return detectRecurring(rows);
-  } catch (error) {
-    console.warn("[txn-list] detectRecurring failed", error);
-    return new Map();
-  }
 }
 
 function groupLine(group: Rows): string | undefined {

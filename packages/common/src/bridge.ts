@@ -131,11 +131,12 @@ export const BRIDGE = {
   readFile: request<[path: string], FileReadResult>(),
   readLogs: request<[options?: { maxLines?: number }], LogReadResult>(),
 
-  onUpdateAvailable: event<UpdateVersion>(),
-  onUpdateDownloaded: event<UpdateVersion>(),
-  onUpdateNotAvailable: event<UpdateVersion>(),
+  // The check at launch often ends before the page has started.
+  onUpdateAvailable: event<UpdateVersion>("updates"),
+  onUpdateDownloaded: event<UpdateVersion>("updates"),
+  onUpdateNotAvailable: event<UpdateVersion>("updates"),
   onUpdateDownloadProgress: event<{ percent: number }>(),
-  onUpdateError: event<{ message: string }>(),
+  onUpdateError: event<{ message: string }>("updates"),
   installUpdate: oneWay<[]>(),
   checkForUpdates: oneWay<[]>(),
   setSetting: oneWay<[key: string, value: unknown], { key: string; value: unknown }>(

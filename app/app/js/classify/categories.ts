@@ -68,6 +68,11 @@ export const CAT_COLORS: Readonly<Record<string, string>> = Object.fromEntries(
   CATEGORY_TREE.map(({ label, color }) => [label, color]),
 );
 
+/** Returns undefined for a label that is not in the tree, which stored rows may have. */
+export function categoryColor(label: string): string | undefined {
+  return Object.hasOwn(CAT_COLORS, label) ? CAT_COLORS[label] : undefined;
+}
+
 /** The subcategories of each category. */
 export const VALID_CATEGORIES: Readonly<Record<string, readonly string[]>> = Object.fromEntries(
   CATEGORY_TREE.map(({ label, subs }) => [label, subs.map((sub) => sub.label)]),

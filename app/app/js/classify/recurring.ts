@@ -3,12 +3,13 @@
 import { DAY_MS } from "../lib/days.ts";
 import { groupBy } from "../lib/lists.ts";
 import { numberOf } from "../lib/money.ts";
+import { remember } from "../lib/remember.ts";
 
 export interface Payment {
   id: number;
-  /** Negative is money out; only such payments are looked at. */
+  /** A negative amount is money out. Only such payments can be charges. */
   amount: number;
-  /** "YYYY-MM-DD"; payments without a day or a description are passed over. */
+  /** The day as "YYYY-MM-DD". A payment without a day or a description is skipped. */
   date?: string;
   desc?: string;
 }
@@ -20,7 +21,7 @@ export interface RecurringInfo {
   /** The description in lower case, a bar and the amount. */
   groupKey: string;
   frequency: Cadence | "irregular";
-  /** Of monthly charges, the day on which most of them fell. */
+  /** The day on which most of the charges fell. Only monthly charges have one. */
   dayOfMonth?: number;
   intervalDays: number;
   occurrences: number;
@@ -58,25 +59,26 @@ interface Charge {
   date: string;
   /** Days since 1970. */
   day: number;
-  /** Without its sign. */
+  /** The amount without its sign. */
   cents: number;
+  /** Its position among the charges, in the order of the list. */
+  index: number;
 }
 
-/** Charges of one description and amount, by the id of each; those of a group share one record. */
+/**
+ * Finds charges that repeat with the same description and amount. Returns a map from the id of each
+ * such charge to a record that its whole group shares.
+ */
 export function detectRecurring(txns: readonly Payment[] = []): Map<number, RecurringInfo> {
   const recurring = new Map<number, RecurringInfo>();
-  const groups = groupCharges(
-    txns,
-    ({ desc, cents }) => `${desc.toLowerCase()}|-${(cents / 100).toFixed(2)}`,
-  );
-  for (const [groupKey, charges] of groups) {
+  for (const charges of repeatedCharges(chargesOf(txns))) {
     const interval = medianInterval(charges);
     const first = charges[0];
     const last = charges.at(-1);
-    if (charges.length < MIN_OCCURRENCES || !interval || !first || !last) continue;
+    if (!interval || !first || !last) continue;
     const frequency = cadence(interval) ?? "irregular";
     const info: RecurringInfo = {
-      groupKey,
+      groupKey: `${first.desc.toLowerCase()}|-${(first.cents / 100).toFixed(2)}`,
       frequency,
       ...(frequency === "monthly" && { dayOfMonth: usualDayOfMonth(charges) }),
       intervalDays: Math.round(interval),
@@ -90,10 +92,10 @@ export function detectRecurring(txns: readonly Payment[] = []): Map<number, Recu
   return recurring;
 }
 
-/** Subscriptions whose last two charges agree on a price that differs from a stable earlier one. */
+/** Finds subscriptions whose last two charges agree on a new price, after a stable earlier one. */
 export function detectAmountChanges(txns: readonly Payment[] = []): PriceChange[] {
-  const groups = groupCharges(txns, ({ desc }) => desc.trim().toLowerCase());
-  return [...groups.values()].flatMap((charges) => priceChange(charges) ?? []);
+  const groups = groupBy(chargesOf(txns), ({ desc }) => desc.trim().toLowerCase());
+  return [...groups.values()].flatMap((charges) => priceChange(charges.sort(byDay)) ?? []);
 }
 
 function priceChange(charges: readonly Charge[]): PriceChange | undefined {
@@ -119,25 +121,39 @@ function priceChange(charges: readonly Charge[]): PriceChange | undefined {
   };
 }
 
-/** The charges of each key in the order of their days; keys in the order of the list. */
-function groupCharges(
-  txns: readonly Payment[],
-  keyOf: (charge: Charge) => string,
-): Map<string, Charge[]> {
-  const charges = txns.flatMap(({ id, amount: stored, date, desc }) => {
+/** Returns the debits that have a description and a readable date, in the order of the list. */
+function chargesOf(txns: readonly Payment[]): Charge[] {
+  // Without the zone, days on which the clock changes would be longer or shorter than others.
+  const dayOf = remember((date: string) => Date.parse(`${date}T00:00:00Z`) / DAY_MS);
+  const charges: Charge[] = [];
+  for (const { id, amount: stored, date, desc } of txns) {
     const amount = numberOf(stored);
-    if (amount >= 0 || typeof desc !== "string" || typeof date !== "string") return [];
-    // Without the zone, days on which the clock changes would be longer or shorter than others.
-    const day = Date.parse(`${date}T00:00:00Z`) / DAY_MS;
-    if (Number.isNaN(day)) return [];
-    return { id, desc, date, day, cents: Math.round(-amount * 100) };
-  });
-  const groups = groupBy(charges, keyOf);
-  for (const group of groups.values()) group.sort((a, b) => a.day - b.day);
-  return groups;
+    if (amount >= 0 || typeof desc !== "string" || typeof date !== "string") continue;
+    const day = dayOf(date);
+    if (Number.isNaN(day)) continue;
+    charges.push({ id, desc, date, day, cents: Math.round(-amount * 100), index: charges.length });
+  }
+  return charges;
 }
 
-/** The usual number of days from one charge to the next; 0 when all fell on one day. */
+/**
+ * Returns the groups of one description and amount that are large enough, in order of first
+ * appearance, each oldest first. Most charges never repeat, so this avoids building a key for each.
+ */
+function repeatedCharges(charges: readonly Charge[]): Charge[][] {
+  const repeated = (groups: Map<unknown, Charge[]>) =>
+    [...groups.values()].filter(({ length }) => length >= MIN_OCCURRENCES);
+  return repeated(groupBy(charges, ({ cents }) => cents))
+    .flatMap((ofAmount) => repeated(groupBy(ofAmount, ({ desc }) => desc.toLowerCase())))
+    .sort(([a], [b]) => (a?.index ?? 0) - (b?.index ?? 0))
+    .map((group) => group.sort(byDay));
+}
+
+function byDay(a: Charge, b: Charge): number {
+  return a.day - b.day;
+}
+
+/** Returns the usual number of days between charges, or 0 if all fell on one day. */
 function medianInterval(charges: readonly Charge[]): number {
   const gaps = charges.slice(1).map(({ day }, index) => day - (charges[index]?.day ?? day));
   return median(gaps.filter((gap) => gap > 0));
@@ -147,7 +163,7 @@ function cadence(interval: number): Cadence | undefined {
   return FREQ_RANGES.find(([, min, max]) => interval >= min && interval <= max)?.[0];
 }
 
-/** The smallest one on a tie. */
+/** Returns the earliest day on a tie. */
 function usualDayOfMonth(charges: readonly Charge[]): number {
   const counts = new Array<number>(32).fill(0);
   for (const { date } of charges) {
@@ -157,7 +173,7 @@ function usualDayOfMonth(charges: readonly Charge[]): number {
   return counts.indexOf(Math.max(...counts));
 }
 
-/** 0 for no values. */
+/** Returns 0 for an empty list. */
 function median(values: readonly number[]): number {
   const sorted = values.toSorted((a, b) => a - b);
   const upper = sorted[Math.floor(sorted.length / 2)] ?? 0;

@@ -3,7 +3,10 @@
 export interface MoneyFormat {
   /** Which signs to show. Defaults to "minus". */
   sign?: "minus" | "both" | "none";
-  /** The default, "cents", gives "$1,234.50"; "whole" gives "$1,235" and "compact" gives "$1K". */
+  /**
+   * The default, "cents", gives "$1,234.50"; "whole" gives "$1,235" and "compact" gives "$1K".
+   * "axis" gives "$45k" and "$1.2M", for the labels of a chart.
+   */
   form?: keyof typeof FORMS;
 }
 
@@ -13,13 +16,19 @@ const UNITS = [
   [1e3, "K"],
 ] as const;
 
-const FORMS = { cents: withDecimals(2), whole: withDecimals(0), compact: inWholeUnits };
+const FORMS = {
+  cents: withDecimals(2),
+  whole: withDecimals(0),
+  compact: inWholeUnits,
+  axis: forAxis,
+};
 
+/** Less than half a cent below zero gets no minus sign, so "−$0.00" is never shown. */
 export function formatMoney(amount: number, format: MoneyFormat = {}): string {
   const { sign = "minus", form = "cents" } = format;
   const figure = `$${FORMS[form](Math.abs(amount))}`;
   if (sign === "none") return figure;
-  if (amount < 0) return `−${figure}`;
+  if (amount <= -0.005) return `−${figure}`;
   return sign === "both" ? `+${figure}` : figure;
 }
 
@@ -42,6 +51,11 @@ export function toCents(amount: number): number {
   return Math.round(amount * 100) / 100 || 0;
 }
 
+/** Adds up an amount for each item, and rounds the total to whole cents. */
+export function sumMoney<T>(items: readonly T[], moneyOf: (item: T) => number): number {
+  return toCents(items.reduce((total, item) => total + moneyOf(item), 0));
+}
+
 function withDecimals(digits: number): (size: number) => string {
   const options = { minimumFractionDigits: digits, maximumFractionDigits: digits };
   return new Intl.NumberFormat(undefined, options).format;
@@ -50,4 +64,9 @@ function withDecimals(digits: number): (size: number) => string {
 function inWholeUnits(size: number): string {
   const [unit, letter] = UNITS.find(([least]) => size >= least) ?? [1, ""];
   return `${Math.round(size / unit)}${letter}`;
+}
+
+function forAxis(size: number): string {
+  if (size >= 1e6) return `${(size / 1e6).toFixed(1)}M`;
+  return size >= 1e3 ? `${Math.round(size / 1e3)}k` : `${Math.round(size)}`;
 }

@@ -11,7 +11,7 @@ export interface Document extends WorkbenchRecord {
   /** For a file, this is the text after its front matter. */
   body?: string;
   format: string;
-  /** The kinds of Document that this is, such as "note", "kb" or "doc". */
+  /** The Document's kinds, such as "note", "kb" or "doc". */
   intent: string[];
   tags: string[];
   sections: unknown[];
@@ -95,6 +95,7 @@ export const {
   get: getDocument,
   list: listDocuments,
   count: countDocuments,
+  patch: patchDocument,
   softDelete: softDeleteDocument,
   restore: restoreDocument,
 } = documents;
@@ -132,6 +133,12 @@ export async function markDocumentFileStale(
     await save({ ...match, source: { ...match.source, path: stalePath(absolutePath) } });
     return { id: match.id, alreadyStale: false };
   });
+}
+
+/** Splits a stored source path into the file's own path and whether that file has gone. */
+export function parseSourcePath(stored: string): { path: string; isStale: boolean } {
+  const isStale = stored.startsWith(STALE_PREFIX);
+  return { path: isStale ? stored.slice(STALE_PREFIX.length, -1) : stored, isStale };
 }
 
 function stalePath(absolutePath: string): string {

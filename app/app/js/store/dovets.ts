@@ -45,6 +45,7 @@ export const {
   get: getDovet,
   list: listDovets,
   count: countDovets,
+  patch: patchDovet,
   softDelete: softDeleteDovet,
   restore: restoreDovet,
 } = dovets;

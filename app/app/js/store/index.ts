@@ -13,6 +13,7 @@ export {
   getDovet,
   getDovetByCode,
   listDovets,
+  patchDovet,
   restoreDovet,
   saveDovet,
   softDeleteDovet,

@@ -9,6 +9,7 @@ import { listOf } from "../lib/lists.ts";
 import { isPresent } from "../lib/records.ts";
 import { addStyleOnce } from "../lib/style.ts";
 import { named } from "../ui/icon-btn.ts";
+import { initialOf, picture } from "../ui/picture.ts";
 import style from "./rich-cell.css?inline";
 
 /** An element is shown as it is, and anything else as plain text. */
@@ -68,11 +69,10 @@ export function createRichCell(options: RichCellOptions = {}): HTMLElement {
 export function createInCellIcon(options: InCellIconOptions = {}): HTMLElement {
   addStyleOnce(STYLE_TOKEN, style);
   const { src, label, title } = options;
-  const props = { class: "tv-in-cell-icon__fallback", "aria-hidden": "true" };
-  const letter = h("span", props, firstLetter(options.fallback || label));
-  const mark = src
-    ? lazyImage(src, () => mark.replaceWith(letter), "tv-in-cell-icon__img")
-    : letter;
+  const mark = picture(src, firstLetter(options.fallback || label), {
+    image: "tv-in-cell-icon__img",
+    letter: "tv-in-cell-icon__fallback",
+  });
   return h(
     "span",
     { class: "tv-in-cell-icon", "data-tip": title || null },
@@ -110,8 +110,7 @@ function actionButton({ icon, title, onClick }: RichCellAction): HTMLElement {
 
 function firstLetter(content: Content | undefined): string {
   const text = content instanceof Node ? content.textContent : content;
-  const [first = "?"] = String(text ?? "").trim();
-  return first.toUpperCase();
+  return initialOf(String(text ?? ""));
 }
 
 function isFilled(content: Content | undefined): boolean {

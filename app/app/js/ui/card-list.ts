@@ -49,6 +49,8 @@ export interface CardListOptions<Row, Group extends CardListGroup<Row>> {
   /** Called when a row is double-clicked or activated with the keyboard. */
   onRowActivate?(row: Row, group: Group): void;
   emptyText?: string;
+  /** A button under the empty text that offers the next step. */
+  emptyStep?: Node;
   density?: "comfortable" | "compact";
 }
 
@@ -75,7 +77,7 @@ export function createCardList<Row, Group extends CardListGroup<Row> = CardListG
   function update(groups?: readonly Group[]): void {
     const stored = readMapPref(collapsedStorageKey);
     const cards = listOf(groups).map((group) => card(group, Boolean(stored.get(group.id))));
-    const content = cards.length > 0 ? cards : [emptyState(options.emptyText)];
+    const content = cards.length > 0 ? cards : [emptyState(options.emptyText, options.emptyStep)];
     keepingFocus(el, () => el.replaceChildren(...content));
   }
 
@@ -174,8 +176,8 @@ function part(tag: "div" | "span", className: string, text: Text | undefined): C
   return isPresent(text) && h(tag, { class: className }, String(text));
 }
 
-function emptyState(text = "Nothing to show yet."): HTMLElement {
-  return h("div", { class: "cl-empty" }, h("h2", {}, "Nothing here yet"), h("p", {}, text));
+function emptyState(text = "Nothing to show yet.", step?: Node): HTMLElement {
+  return h("div", { class: "cl-empty" }, h("h2", {}, "Nothing here yet"), h("p", {}, text), step);
 }
 
 function rememberCollapsed(key: string, id: string, collapsed: boolean): void {

@@ -6,10 +6,13 @@ import { getAccounts, getTransactions } from "#js/store.ts";
 
 export type { AccountSummary } from "#js/balances.ts";
 export { restoreBackup as importJSON } from "#js/import/restore.ts";
+export { readBackup } from "#js/store/backup-format.ts";
 export { checkAndRecoverBackup, type RecoveryNotice } from "#js/store/recovery.ts";
 export {
   archiveDocument,
   clearAllData,
+  type Document,
+  type Dovet,
   deleteTransactionsByIds,
   exportJSON,
   getAccounts as listAccounts,
@@ -23,6 +26,9 @@ export {
   listDocuments,
   listDovets,
   markDocumentFileStale,
+  parseSourcePath,
+  patchDocument,
+  patchDovet,
   type Reconciliation,
   renameAccount,
   restoreDocument,
