@@ -1,11 +1,12 @@
-/** What accounts are worth, told by their transactions. */
+/** Works out what accounts are worth from their transactions. */
 
 import { isZero } from "./csv/running-balance.ts";
 import { addDays } from "./lib/days.ts";
 import { toCents } from "./lib/money.ts";
-import { accountOf, amountOf, balanceOf, createDateReader } from "./row-fields.ts";
+import { accountOf, amountOf, balanceOf } from "./row-fields.ts";
+import { rowsByDate } from "./rows-by-date.ts";
 
-/** What is read of a transaction. */
+/** The fields of a transaction that the walk reads. */
 interface Row {
   date?: string;
   amount: number;
@@ -22,84 +23,133 @@ export interface BalanceStep {
   value: number;
 }
 
-interface Standing {
-  value: number;
-  /** Whether its balances tell what is owed, as a card's may: a purchase raises them. */
-  countsDebt: boolean;
+/** A step together with the figures of its row. */
+interface Entry {
+  step: BalanceStep;
+  amount: number;
+  balance: number;
 }
 
-export interface AccountSummary {
+export interface AccountValue {
   name: string;
-  type: string | null;
-  bankSlug: string | null;
-  creditLimit: number | null;
   balance: number;
-  /** Since 30 days before. */
+  /** The change over the 30 days before. */
   delta30d: number;
 }
 
-/**
- * A step for each row that has a date, oldest first, those of one day in the order given. A statement
- * that tells no balance leaves 0 in its rows, so only another balance sets the value; else the amount
- * is added to it. An account that was truly emptied comes to 0 that way too.
- */
-export function walkBalances(rows: readonly Row[]): BalanceStep[] {
-  const dateOf = createDateReader();
-  const dated = rows.flatMap((row) => {
-    const date = dateOf(row);
-    return date ? { row, date } : [];
-  });
-  const standings = new Map<string, Standing>();
-  return dated
-    .sort((a, b) => a.date.getTime() - b.date.getTime())
-    .map(({ row, date }) => {
-      const account = accountOf(row) || "Unknown";
-      const standing = standingAfter(row, standings.get(account));
-      standings.set(account, standing);
-      return { date, account, value: toCents(standing.value) };
-    });
+export interface AccountSummary extends AccountValue {
+  type: string | null;
+  bankSlug: string | null;
+  creditLimit: number | null;
 }
 
-/** Of the accounts that have a row by then. Without a moment, after all rows. */
+/**
+ * Returns a step for each row that has a date, oldest first. Rows of one day keep the given order.
+ *
+ * A statement without balances leaves 0 in its rows, so only another balance sets the value, and
+ * otherwise the amount is added to it. An account that was really emptied reaches 0 that way too.
+ * Debt is always negative, even where the statement counts it upwards.
+ */
+export function walkBalances(rows: readonly Row[]): BalanceStep[] {
+  const steps: BalanceStep[] = [];
+  const accounts = new Map<string, Entry[]>();
+  for (const day of rowsByDate(rows).sort((a, b) => a.date.getTime() - b.date.getTime())) {
+    for (const row of day.rows) {
+      const step = { date: day.date, account: accountOf(row) || "Unknown", value: 0 };
+      const entries = accounts.get(step.account) ?? [];
+      if (entries.length === 0) accounts.set(step.account, entries);
+      entries.push({ step, amount: amountOf(row), balance: balanceOf(row) });
+      steps.push(step);
+    }
+  }
+  for (const entries of accounts.values()) fillInValues(entries);
+  return steps;
+}
+
+/** Returns the value of each account that has a row by `moment`, or after all rows without one. */
 export function valuesAt(steps: readonly BalanceStep[], moment?: Date): Map<string, number> {
   const values = new Map<string, number>();
+  const limit = moment?.getTime() ?? Number.POSITIVE_INFINITY;
   for (const { date, account, value } of steps) {
-    if (moment && date > moment) break;
+    if (date.getTime() > limit) break;
     values.set(account, value);
   }
   return values;
 }
 
-/** Every account that has rows or a record, those with the most money or debt first. */
+/** Returns the accounts that have a row by `asOf`, those with the most money or debt first. */
+export function perAccountSummaries(steps: readonly BalanceStep[], asOf?: Date): AccountValue[] {
+  const earlier = valuesAt(steps, addDays(asOf ?? new Date(), -30));
+  return [...valuesAt(steps, asOf)]
+    .map(([name, balance]) => {
+      return { name, balance, delta30d: toCents(balance - (earlier.get(name) ?? 0)) };
+    })
+    .sort((a, b) => Math.abs(b.balance) - Math.abs(a.balance));
+}
+
+/** Adds each account's record to `perAccountSummaries`. Records without rows come last. */
 export function summarizeAccounts(
   rows: readonly Row[],
   accounts: readonly Account[],
   asOf?: Date,
 ): AccountSummary[] {
-  const steps = walkBalances(rows);
-  const values = valuesAt(steps, asOf);
-  const earlier = valuesAt(steps, addDays(asOf ?? new Date(), -30));
+  const values = perAccountSummaries(walkBalances(rows), asOf);
   const records = new Map(accounts.map((account) => [account.name, account]));
-  return [...new Set([...values.keys(), ...records.keys()])]
-    .map((name) => {
+  const active = new Set(values.map(({ name }) => name));
+  const idle = [...records.keys()].filter((name) => !active.has(name));
+  return [...values, ...idle.map((name) => ({ name, balance: 0, delta30d: 0 }))].map(
+    ({ name, balance, delta30d }) => {
       const { type, bankSlug, creditLimit } = records.get(name) ?? {};
-      const balance = values.get(name) ?? 0;
       return {
         name,
         type: type || null,
         bankSlug: bankSlug || null,
         creditLimit: creditLimit || null,
         balance,
-        delta30d: toCents(balance - (earlier.get(name) ?? 0)),
+        delta30d,
       };
-    })
-    .sort((a, b) => Math.abs(b.balance) - Math.abs(a.balance));
+    },
+  );
 }
 
-function standingAfter(row: Row, before: Standing = { value: 0, countsDebt: false }): Standing {
-  const [amount, balance] = [amountOf(row), balanceOf(row)];
-  const movesAgainst = !isZero(amount) && isZero(before.value - amount - balance);
-  if (balance !== 0) return { value: balance, countsDebt: movesAgainst };
-  const isPaidOff = before.countsDebt && movesAgainst;
-  return { ...before, value: isPaidOff ? 0 : before.value + amount };
+function fillInValues(entries: readonly Entry[]): void {
+  const sign = countsDebtUpwards(entries) ? -1 : 1;
+  let value = 0;
+  for (const { step, amount, balance } of entries) {
+    value = balance === 0 ? value + amount : sign * balance;
+    step.value = toCents(value);
+  }
+}
+
+/**
+ * Tells whether an account's balances are amounts owed, which a purchase raises. That is so if more
+ * of the exact steps from one balance to the next, the first from 0, run against the amounts
+ * between them than with them.
+ */
+function countsDebtUpwards(entries: readonly Entry[]): boolean {
+  let [agreed, opposed, moved] = [0, 0, 0];
+  let last: Entry | undefined;
+  for (const entry of entries) {
+    moved += entry.amount;
+    if (entry.balance === 0) continue;
+    const change = entry.balance - (last?.balance ?? 0);
+    if (!isZero(moved)) {
+      if (isZero(change - moved)) agreed += 1;
+      else if (isZero(change + moved) && !(last && hasOrdinaryCause(last, entry))) opposed += 1;
+    }
+    moved = 0;
+    last = entry;
+  }
+  return opposed > agreed;
+}
+
+/**
+ * Two neighbouring amounts of one size can make an ordinary account look like debt: a purchase and
+ * its refund where the bank gives the balance before each payment, or two equal fares of one day
+ * that are stored in the wrong order. Such a step proves nothing.
+ */
+function hasOrdinaryCause(from: Entry, to: Entry): boolean {
+  const change = to.balance - from.balance;
+  const isSameDay = from.step.date.getTime() === to.step.date.getTime();
+  return isZero(change - from.amount) || (isSameDay && isZero(change + from.amount));
 }
