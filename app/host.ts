@@ -112,7 +112,7 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
     for (const group of IPC_GROUPS) group.register(channels, deps);
   }
 
-  /** In one turn, so that every channel is there before the page's first message. */
+  /** This is synchronous, so that every channel is registered before the page's first message. */
   function start(): void {
     if (desktop.platform === "darwin") desktop.setDockIcon(join(desktop.folder, "icon.png"));
     serviceRunner.init(desktop.paths.userData);
@@ -126,14 +126,14 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
     createWindow();
     statements.startFolderWatcher();
     documents.startDocumentFolderWatcher();
-    startFamilyChatSync();
+    startFamilyChatSync(getMainWindow, channels);
     if (debugPort !== undefined) startDebugServer(getMainWindow, debugPort);
     if (desktop.packaged) void startUpdates(autoUpdate);
     desktop.setMenu(buildMenuTemplate(context));
   }
 
   function quit(): Promise<void> {
-    // In a turn of its own: the window that stop() closes asks to quit as well.
+    // Closing the window calls quit() again, so stop() is deferred until `quitting` is set.
     quitting ??= Promise.resolve().then(stop);
     return quitting;
   }
