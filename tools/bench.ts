@@ -1,225 +1,198 @@
 /**
- * `npm run bench`: how long the application's work takes, beside a yardstick from
- * the same run, because machines differ. A figure over its goal fails the run.
- * `npm run bench -- WORD` measures only the work that has this word in its name.
+ * `npm run bench` measures the application's work beside a yardstick from the same run, because
+ * machines differ. A figure over its goal fails the run. `npm run bench -- WORD` measures only
+ * the work that has this word in its name.
+ *
+ * `bench/figure.ts` says how to add figures. A run has a port and a folder of its own, so several
+ * can go side by side.
  */
 
 import { rmSync } from "node:fs";
 import { join } from "node:path";
-import { type Browser, type BrowserContext, chromium } from "playwright";
-import { createServer } from "vite";
+import { type BrowserContext, chromium, type Page } from "playwright";
 import { findBrowser } from "../app/desktop/find-browser.js";
 import { startApplication } from "../tests/application.ts";
 import { useOwnHome } from "../tests/home.ts";
-import {
-  type ClassificationBench,
-  newRowsToClassify,
-  rowsToClassify,
-} from "./bench/classification.ts";
-import { BUILD_FOLDER, ensureBuilt } from "./build.ts";
+import { descriptions, newDescriptions } from "./bench/descriptions.ts";
+import { withFamilyFiles } from "./bench/family-files.ts";
+import type { Figure, FigureFacts } from "./bench/figure.ts";
+import { GROUPS } from "./bench/groups.ts";
+import { build } from "./build.ts";
+import { ANY_PORT, serveSources } from "./vite/serve.ts";
 
-const PORT = 5311;
-const PAGE = `http://quibra.localhost:${PORT}/tools/bench/index.html`;
 const ROUNDS = 7;
-/** Rows to classify in a second. */
-const LOWEST_SPEED = 50_000;
 
-/** The function in the bench page, what it does, and its goal in instants of 100 ms. */
-const WIDGET_WORK = [
-  ["filterList", "filter 100,000 rows and show their first page", 1],
-  ["sortList", "sort them by amount and show their first page", 1.5],
-  ["openBreakdown", "open their spending breakdown", 1.5],
-] as const;
+/** A view that still says that it is loading does not count as shown. */
+const VIEW_LOADED = `(async () => {
+  while (document.querySelector(".view-loading")) await new Promise(requestAnimationFrame);
+})()`;
 
-interface Figure {
-  work: string;
-  yardstick: string;
-  /** How many times the yardstick the work may take. */
-  goal: number;
-  unit?: "ms" | "MB";
-  /** Fewer than usual, where one takes long. */
-  rounds?: number;
-  measure(): Promise<number>;
-  measureYardstick(): Promise<number>;
+interface BenchPages {
+  /** Returns the figures of all groups. Each of their measurements runs in a new page. */
+  listFigures(): Promise<Figure[]>;
+  close(): Promise<void>;
 }
 
 export default async function bench([word = ""]: string[]): Promise<void> {
-  await ensureBuilt();
   const home = useOwnHome();
-  const server = await createServer({
-    configFile: false,
-    root: join(import.meta.dirname, ".."),
-    cacheDir: join(home, "vite"),
-    server: { host: "127.0.0.1", port: PORT, strictPort: true, hmr: false },
-  });
-  await server.listen();
-  const browser = await chromium.launch({
-    executablePath: findBrowser(),
-    args: ["--js-flags=--expose-gc", "--enable-precise-memory-info"],
-  });
-
-  // An ordinary context keeps its databases in memory; this one has them on the disk.
-  const onDisk = await chromium.launchPersistentContext(join(home, "stored"), {
-    executablePath: findBrowser(),
-  });
-
-  await onDisk.exposeFunction("descriptions", (count: number) =>
-    rowsToClassify(count).map(({ raw }) => raw),
-  );
-
-  const figures: Figure[] = [
-    {
-      work: "start to the first view",
-      yardstick: "the browser alone showing an empty page",
-      goal: 1.5,
-      measure: startToView,
-      measureYardstick: () => startBrowser(join(home, "bare")),
-    },
-    {
-      work: "open the database",
-      yardstick: "the browser's own opening",
-      goal: 5,
-      ...pageWork(await browser.newContext(), "openDatabase", "openDatabaseBare"),
-    },
-    {
-      work: "parse a statement of 100,000 rows",
-      yardstick: "PapaParse splitting the same text",
-      goal: 8,
-      ...pageWork(await browser.newContext(), "parseStatement", "splitStatement"),
-    },
-    {
-      work: "memory for the rows of that statement",
-      yardstick: "the memory for half of them",
-      goal: 2.2,
-      unit: "MB",
-      ...pageWork(await browser.newContext(), "memoryOfStatement", "memoryOfHalfStatement"),
-    },
-    {
-      work: "store 100,000 finished rows",
-      yardstick: "bare IndexedDB calls for the same rows, indexes and log entries",
-      goal: 1.2,
-      rounds: 3,
-      ...pageWork(onDisk, "storeRows", "storeRowsBare"),
-    },
-    {
-      work: "import a statement of 100,000 rows",
-      yardstick: "bare IndexedDB calls for the same finished rows and log entries",
-      goal: 1.5,
-      rounds: 3,
-      ...pageWork(onDisk, "importStatement", "importStatementBare"),
-    },
-    {
-      work: "import 10,000 rows into 10,000: the longest time without a reaction",
-      yardstick: "an instant",
-      goal: 1,
-      rounds: 5,
-      ...pageWork(onDisk, "longestStall", "anInstant"),
-    },
-    {
-      work: "list: open it over 100,000 stored rows",
-      yardstick: "reading them with getAll",
-      goal: 1.3,
-      ...pageWork(onDisk, "openList", "readAllBare"),
-    },
-    {
-      work: "list: the slowest key of a search, to the repainted list",
-      yardstick: "an instant",
-      goal: 1,
-      ...pageWork(onDisk, "searchList", "anInstant"),
-    },
-  ];
-  for (const [name, work, goal] of WIDGET_WORK) {
-    const measures = pageWork(await browser.newContext(), name, "anInstant");
-    figures.push({ work: `widgets: ${work}`, yardstick: "an instant", goal, ...measures });
+  const pages = await openBenchPages(home);
+  try {
+    const start = startFigure(home);
+    const figures = [start, withFamilyFiles(start, home), ...(await pages.listFigures())];
+    const chosen = figures.filter(({ work }) => work.includes(word));
+    if (chosen.length === 0) fail(`No figure has "${word}" in its name.`);
+    for (const figure of chosen) await orFail(figure.work, () => report(figure));
+  } finally {
+    await pages.close();
+    rmSync(home, { recursive: true, force: true });
   }
-  for (const figure of figures) if (figure.work.includes(word)) await report(figure);
-  if ("classify".includes(word)) await reportClassification(browser);
-
-  await onDisk.close();
-  await browser.close();
-  await server.close();
-  rmSync(home, { recursive: true, force: true });
 }
 
 async function report(figure: Figure): Promise<void> {
-  const { work, yardstick, goal, unit = "ms", rounds = ROUNDS, ...measures } = figure;
+  const { work, yardstick, goal, unit = "ms", rounds = ROUNDS } = figure;
   const taken: number[] = [];
   const bare: number[] = [];
-  // The first round only makes the profile and fills the caches. Turns are taken, so that a busy
-  // moment of the machine meets both.
+  // The first round only makes the profile and fills the caches. Work and yardstick alternate, so
+  // that a busy moment of the machine affects both.
   for (let round = 0; round <= rounds; round += 1) {
-    const workFigure = await measures.measure();
-    const yardstickFigure = await measures.measureYardstick();
+    const workFigure = await figure.measure();
+    const yardstickFigure = await yardstick.measure();
     if (round === 0) continue;
     taken.push(workFigure);
     bare.push(yardstickFigure);
   }
   const times = median(taken) / median(bare);
-  const isOver = times > goal;
-  if (isOver) process.exitCode = 1;
-  console.log(
-    `${work}: ${median(taken).toFixed(1)} ${unit}, ${times.toFixed(2)} times ${yardstick}` +
-      ` (${median(bare).toFixed(1)} ${unit}; goal: at most ${goal} times)${isOver ? " – over the goal" : ""}`,
-  );
-}
-
-async function reportClassification(browser: Browser): Promise<void> {
-  const rows = rowsToClassify(100_000);
-  const newRows = newRowsToClassify(5_000);
-  const speeds: number[] = [];
-  const newRowTimes: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const page = await browser.newPage();
-    await page.goto(PAGE);
-    const { speed, newRow } = await page.evaluate(
-      ([all, unseen]) => (globalThis as unknown as ClassificationBench).classify(all, unseen),
-      [rows, newRows] as const,
-    );
-    await page.close();
-    speeds.push(speed);
-    newRowTimes.push(newRow);
-  }
-  const isUnder = median(speeds) < LOWEST_SPEED;
-  if (isUnder) process.exitCode = 1;
-  console.log(
-    `classify 100,000 rows: ${Math.round(median(speeds)).toLocaleString("en")} a second` +
-      ` (goal: at least ${LOWEST_SPEED.toLocaleString("en")})${isUnder ? " – under the goal" : ""},` +
-      ` ${median(newRowTimes).toFixed(3)} ms for one whose description is new`,
-  );
+  if (!Number.isFinite(times)) throw new Error("The measurements gave no ratio.");
+  const line =
+    `${work}: ${median(taken).toFixed(1)} ${unit}, ${times.toFixed(2)} times ${yardstick.name}` +
+    ` (${median(bare).toFixed(1)} ${unit}; ${goal ? `goal: at most ${goal} times` : "no goal"})`;
+  if (goal && times > goal) fail(`${line} – over the goal`);
+  else console.log(line);
 }
 
 function median(values: number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
 }
 
-async function startToView(): Promise<number> {
-  const start = performance.now();
-  const application = await startApplication(BUILD_FOLDER);
-  const taken = performance.now() - start;
-  await application.quit();
-  return taken;
+/** A group or figure that throws fails the run, but the others are still measured. */
+async function orFail(name: string, step: () => Promise<unknown>): Promise<void> {
+  await step().catch((error) => fail(`${name} failed: ${error}`));
 }
 
-async function startBrowser(profile: string): Promise<number> {
-  const start = performance.now();
-  const context = await chromium.launchPersistentContext(profile, {
-    executablePath: findBrowser(),
-  });
-  const [page] = context.pages();
-  await page?.goto("data:text/html,<p>Empty");
-  const taken = performance.now() - start;
-  await context.close();
-  return taken;
+function fail(line: string): void {
+  console.log(line);
+  process.exitCode = 1;
 }
 
-/** Both kinds of work in the bench page, each time in a new one, over the same stored data. */
-function pageWork(context: BrowserContext, work: string, yardstick: string) {
-  const run = async (name: string) => {
-    const page = await context.newPage();
-    await page.goto(PAGE);
-    const taken = await page.evaluate(`${name}()`);
-    await page.close();
-    return Number(taken);
+/** The one figure that is measured from outside the page, on a build of the whole application. */
+function startFigure(home: string): Figure {
+  const folder = join(home, "build");
+  let built: Promise<void> | undefined;
+  return {
+    work: "start to the first view",
+    async measure() {
+      built ??= build(folder, false);
+      await built;
+      const start = performance.now();
+      const application = await startApplication(folder);
+      await application.window.evaluate(VIEW_LOADED);
+      const taken = performance.now() - start;
+      await application.quit();
+      return taken;
+    },
+    yardstick: {
+      name: "the browser alone showing an empty page",
+      async measure() {
+        const start = performance.now();
+        const context = await openProfile(join(home, "bare"));
+        await context.pages()[0]?.goto("data:text/html,<p>Empty");
+        const taken = performance.now() - start;
+        await context.close();
+        return taken;
+      },
+    },
+    goal: 1.5,
   };
-  return { measure: () => run(work), measureYardstick: () => run(yardstick) };
+}
+
+/** An ordinary context keeps its databases in memory. One with a profile has them on the disk. */
+function openProfile(folder: string): Promise<BrowserContext> {
+  return chromium.launchPersistentContext(folder, { executablePath: findBrowser() });
+}
+
+async function openBenchPages(home: string): Promise<BenchPages> {
+  const browser = await chromium.launch({
+    executablePath: findBrowser(),
+    args: ["--js-flags=--expose-gc", "--enable-precise-memory-info"],
+  });
+  const { address, vite } = await serveSources(ANY_PORT, {
+    root: join(import.meta.dirname, ".."),
+    cacheDir: join(home, "vite"),
+    logLevel: "warn",
+    optimizeDeps: { entries: GROUPS.map((group) => `tools/bench/${group}`) },
+    // An edit during the run must not change the code that is being measured.
+    server: { hmr: false, watch: { ignored: () => true } },
+  });
+  const contexts = new Map<string, BrowserContext>();
+
+  async function inNewPage<Result>(context: BrowserContext, use: (page: Page) => Promise<Result>) {
+    const page = await context.newPage();
+    try {
+      await page.goto(`${address}tools/bench/index.html`);
+      return await use(page);
+    } finally {
+      await page.close();
+    }
+  }
+
+  /** Opens the context that holds a figure's database when it is first needed. */
+  async function contextFor({ work, store = "memory" }: Omit<FigureFacts, "yardstick">) {
+    const key = store === "memory" ? work : store;
+    const known = contexts.get(key);
+    if (known) return known;
+    const context = await (store === "memory"
+      ? browser.newContext()
+      : openProfile(join(home, key)));
+    contexts.set(key, context);
+    await context.exposeFunction("descriptions", descriptions);
+    await context.exposeFunction("newDescriptions", newDescriptions);
+    if (store === "large") await inNewPage(context, (page) => page.evaluate("seedLargeStore()"));
+    if (store === "household") await inNewPage(context, (page) => page.evaluate("seedHousehold()"));
+    return context;
+  }
+
+  /** All groups load into one page, so that the modules they share load only once. */
+  async function listFigures(): Promise<Figure[]> {
+    return inNewPage(await contextFor({ work: "list the figures" }), async (page) => {
+      const figures: Figure[] = [];
+      for (const group of GROUPS) {
+        await orFail(group, async () => figures.push(...(await figuresOf(group, page))));
+      }
+      return figures;
+    });
+  }
+
+  async function figuresOf(group: string, listingPage: Page): Promise<Figure[]> {
+    const load = (page: Page) => page.evaluate<FigureFacts[]>(`loadGroup("${group}")`);
+    const listed = await load(listingPage);
+    return listed.map((facts, index) => {
+      const measure = (name: string) => async () =>
+        inNewPage(await contextFor(facts), async (page) => {
+          await load(page);
+          const isSeeded = facts.store === "large" || facts.store === "household";
+          if (isSeeded) await page.evaluate("openLargeStore()");
+          return Number(await page.evaluate(`${name}(${index})`));
+        });
+      const yardstick = { ...facts.yardstick, measure: measure("measureYardstick") };
+      return { ...facts, measure: measure("measureWork"), yardstick };
+    });
+  }
+
+  async function close(): Promise<void> {
+    for (const context of contexts.values()) await context.close();
+    await browser.close();
+    await vite.close();
+  }
+
+  return { listFigures, close };
 }

@@ -1,33 +1,34 @@
 /** The Transactions view over 100,000 stored rows. */
 
-import { h } from "#js/lib/dom.ts";
-import { requestResult } from "#js/lib/idb.ts";
-import { getDB, getTransactionCount } from "#js/store.ts";
 import { setState } from "../../app/app/next/js/app-state.ts";
 import { mount } from "../../app/app/next/js/views/transactions.ts";
-import "../kit/page-look.ts";
-import { importStatement } from "./importing.ts";
-import { ROWS } from "./storing.ts";
-import { atRest, time } from "./time.ts";
+import { AN_INSTANT, type Figure } from "./figure.ts";
+import { READING_ALL } from "./reading-all.ts";
+import { showView } from "./shell-view.ts";
+import { painted, time } from "./time.ts";
 
 const SEARCH = "starbucks";
 /** From seeing the list to the first key, and from key to key, for someone who is quick. */
 const [REACH_MS, KEY_MS] = [500, 100];
 
-/** From the mount to the first page, painted. */
-export async function openList(): Promise<number> {
-  await prepare();
-  return time(showList);
-}
+export const figures: Figure[] = [
+  {
+    work: "list: open it over 100,000 stored rows",
+    measure: () => time(showList),
+    yardstick: READING_ALL,
+    goal: 1.3,
+    store: "large",
+  },
+  {
+    work: "list: the slowest key of a search, to the repainted list",
+    measure: searchList,
+    yardstick: AN_INSTANT,
+    goal: 1,
+    store: "large",
+  },
+];
 
-export async function readAllBare(): Promise<number> {
-  await prepare();
-  const store = (await getDB()).transaction("transactions").objectStore("transactions");
-  return time(() => requestResult(store.getAll()));
-}
-
-export async function searchList(): Promise<number> {
-  await prepare();
+async function searchList(): Promise<number> {
   await showList();
   const taken: number[] = [];
   for (let keys = 1; keys <= SEARCH.length; keys += 1) {
@@ -44,20 +45,6 @@ export async function searchList(): Promise<number> {
   return Math.max(...taken);
 }
 
-/** The rows stay for the later rounds; the first, which stores them, does not count. */
-async function prepare(): Promise<void> {
-  if ((await getTransactionCount()) !== ROWS) await importStatement();
-  await atRest();
-}
-
-async function showList(): Promise<void> {
-  const host = document.body.appendChild(h("div", { style: "height: 100%" }));
-  mount(host, { params: {}, navigate() {} });
-  while (!host.querySelector(".tv-tr")) await new Promise(requestAnimationFrame);
-  await new Promise((resolve) => setTimeout(resolve));
-}
-
-/** A timer that is set in a frame runs when that frame has been drawn. */
-function painted(): Promise<void> {
-  return new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+function showList(): Promise<HTMLElement> {
+  return showView(mount, ".tv-tr");
 }

@@ -4,20 +4,41 @@ import { classify, ensureClassifier } from "#js/classify/classify.ts";
 import { parseCSV } from "#js/parser/parser.ts";
 import { deleteDatabase } from "#js/store/test-database.ts";
 import { importText } from "../../app/app/next/js/data/import-helper.ts";
-import { statementOf } from "./statement.ts";
-import { ROWS, storeBare, timeStoring } from "./storing.ts";
-
-/** Given by the bench's own process: lines as banks write them, one in ten of them new. */
-declare function descriptions(count: number): Promise<string[]>;
+import { AN_INSTANT, type Figure } from "./figure.ts";
+import { ROWS, statementOf } from "./statement.ts";
+import { storeBare, timeStoring } from "./storing.ts";
+import { longestWait } from "./time.ts";
 
 const ACCOUNT = "Chase Sapphire";
+
+export const figures: Figure[] = [
+  {
+    work: "import a statement of 100,000 rows",
+    measure: importStatement,
+    yardstick: {
+      name: "bare IndexedDB calls for the same finished rows and log entries",
+      measure: importStatementBare,
+    },
+    goal: 1.5,
+    rounds: 3,
+    store: "scratch",
+  },
+  {
+    work: "import 10,000 rows into 10,000: the longest time without a reaction",
+    measure: longestStall,
+    yardstick: AN_INSTANT,
+    goal: 1,
+    rounds: 5,
+    store: "scratch",
+  },
+];
 
 export async function importStatement(): Promise<number> {
   await loadModel();
   return timeStoring(statementOf(ROWS, await descriptions(ROWS)), importAll);
 }
 
-export async function importStatementBare(): Promise<number> {
+async function importStatementBare(): Promise<number> {
   await loadModel();
   const { transactions } = parseCSV(statementOf(ROWS, await descriptions(ROWS)), ACCOUNT);
   const finished = transactions.reverse().map((row) => classify(row));
@@ -25,7 +46,7 @@ export async function importStatementBare(): Promise<number> {
 }
 
 /** The longest that a timer had to wait while the second of two statements was imported. */
-export async function longestStall(): Promise<number> {
+async function longestStall(): Promise<number> {
   const rows = 10_000;
   await loadModel();
   await deleteDatabase();
@@ -33,17 +54,10 @@ export async function longestStall(): Promise<number> {
   await importAll(statementOf(rows, texts));
   const second = statementOf(rows, texts.slice(rows));
 
-  let [last, longest] = [performance.now(), 0];
-  const look = () => {
-    longest = Math.max(longest, performance.now() - last);
-    last = performance.now();
-  };
-  const watching = setInterval(look);
-  const { added } = await importAll(second);
-  look();
-  clearInterval(watching);
-  if (added < 0.99 * rows) throw new Error("Not all rows were stored.");
-  return longest;
+  return longestWait(async () => {
+    const { added } = await importAll(second);
+    if (added < 0.99 * rows) throw new Error("Not all rows were stored.");
+  });
 }
 
 function importAll(text: string) {

@@ -4,13 +4,35 @@ import { createTableView, sortRows, type TableView } from "#js/table/table-view.
 import { createPivotChart } from "#js/ui/pivot-chart.ts";
 import "../kit/page-look.ts";
 import { CHART_LOOK, COLUMNS, type Payment, paymentFilter, payments } from "../kit/payments.ts";
+import { AN_INSTANT, type Figure } from "./figure.ts";
 import { atRest, time } from "./time.ts";
 
 const ROWS = payments(100_000);
 const PAGE_SIZE = 100;
 
+export const figures: Figure[] = [
+  {
+    work: "widgets: filter 100,000 rows and show their first page",
+    measure: filterList,
+    yardstick: AN_INSTANT,
+    goal: 1,
+  },
+  {
+    work: "widgets: sort them by amount and show their first page",
+    measure: sortList,
+    yardstick: AN_INSTANT,
+    goal: 1.5,
+  },
+  {
+    work: "widgets: open their spending breakdown",
+    measure: openBreakdown,
+    yardstick: AN_INSTANT,
+    goal: 1.5,
+  },
+];
+
 /** To the first page of the rows that meet a new condition, as most of them do. */
-export function filterList(): Promise<number> {
+function filterList(): Promise<number> {
   const filterState = paymentFilter();
   return timeInList(() => {
     filterState.add({ dim: "desc", op: "contains", value: "e" });
@@ -19,11 +41,11 @@ export function filterList(): Promise<number> {
 }
 
 /** By the column that has the most different values. */
-export function sortList(): Promise<number> {
+function sortList(): Promise<number> {
   return timeInList(() => sortRows(ROWS, COLUMNS, { key: "amount", dir: "desc" }));
 }
 
-export async function openBreakdown(): Promise<number> {
+async function openBreakdown(): Promise<number> {
   await showList();
   return time(createPivotChart(document.body, { ...CHART_LOOK, txns: ROWS }).open);
 }

@@ -1,4 +1,15 @@
+import Papa from "papaparse";
 import { below, seeded } from "#js/lib/random.ts";
+import { time } from "./time.ts";
+
+/** The size of a large statement. */
+export const ROWS = 100_000;
+
+/** Times PapaParse splitting a large statement, as a yardstick for work on as many rows. */
+export function splitStatement(): Promise<number> {
+  const text = statementOf(ROWS);
+  return time(() => Papa.parse(text));
+}
 
 /** A card statement of so many rows, newest first, the same at every run. Its payees may be given. */
 export function statementOf(rows: number, descriptions?: readonly string[]): string {

@@ -4,12 +4,23 @@ import { changeLogCount } from "#js/store/change-log.ts";
 import { sampleRows } from "#js/store/sample-rows.ts";
 import { deleteDatabase } from "#js/store/test-database.ts";
 import { getDB, storeNewRows, type TransactionFields } from "#js/store.ts";
+import type { Figure } from "./figure.ts";
+import { ROWS } from "./statement.ts";
 import { time } from "./time.ts";
 
-export const ROWS = 100_000;
-
-export const storeRows = () => timeStoring(sampleRows(ROWS), storeNewRows);
-export const storeRowsBare = () => timeStoring(sampleRows(ROWS), storeBare);
+export const figures: Figure[] = [
+  {
+    work: "store 100,000 finished rows",
+    measure: () => timeStoring(sampleRows(ROWS), storeNewRows),
+    yardstick: {
+      name: "bare IndexedDB calls for the same rows, indexes and log entries",
+      measure: () => timeStoring(sampleRows(ROWS), storeBare),
+    },
+    goal: 1.2,
+    rounds: 3,
+    store: "scratch",
+  },
+];
 
 /** Times one way of storing rows, in a new database. */
 export async function timeStoring<Source>(
@@ -23,7 +34,7 @@ export async function timeStoring<Source>(
   return taken;
 }
 
-/** The same records in the same stores, without a check and without a turn for the page. */
+/** Writes the same records to the same stores, without checking them or yielding to the page. */
 export async function storeBare(rows: TransactionFields[]): Promise<void> {
   const db = await getDB();
   const addAll = (name: string, records: object[]) =>
