@@ -1,15 +1,12 @@
 /** Updates from end to end: a feed on this machine, the whole host, and a release folder of small files. */
 
-import { execFileSync } from "node:child_process";
-import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync } from "node:fs";
-import type { ServerResponse } from "node:http";
-import { createServer, globalAgent } from "node:https";
+import { globalAgent } from "node:https";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ScriptedDesktopOptions } from "./desktop/scripted.ts";
-import { makeCertificate } from "./lib/test-certificate.ts";
 import { saveMainSettings } from "./main-settings.ts";
-import { emptyHome, inData, inHome, listen, logged, put, startScriptedHost } from "./testing.ts";
+import { collect, emptyHome, inData, inHome, logged, put, startScriptedHost } from "./testing.ts";
+import { type Feed, makeRelease, type Reply, startFeed } from "./update/testing.ts";
 
 const settings = vi.hoisted(() => ({
   DEVELOPER_HOSTS: [],
@@ -19,52 +16,26 @@ const settings = vi.hoisted(() => ({
 }));
 vi.mock("@quibra/common/build-settings", () => settings);
 
-const CERTIFICATE = makeCertificate();
 const FOLDER = inHome("Quibra");
 const DOWNLOAD = inData("updates/release");
 const FOUR_HOURS = 4 * 60 * 60 * 1000;
 
-type Reply = string | Buffer | ((response: ServerResponse) => void);
-
-/** What the server answers at each path, and the paths that were asked for. */
-let replies: Record<string, Reply>;
-let asked: string[];
+let replies: Feed["replies"];
+let asked: Feed["asked"];
+let publish: Feed["publish"];
 
 beforeEach(async () => {
   emptyHome();
   makeRelease(FOLDER, "1.2.3");
   mkdirSync(inHome("shared"));
   vi.stubEnv("TMPDIR", inHome("shared"));
-  globalAgent.options.ca = CERTIFICATE.cert;
-  replies = {};
-  asked = [];
-  const server = createServer(CERTIFICATE, ({ url = "" }, response) => {
-    asked.push(url);
-    const reply = replies[url];
-    if (typeof reply === "function") reply(response);
-    else response.writeHead(reply ? 200 : 404).end(reply);
-  });
-  settings.UPDATE_FEED = `https://127.0.0.1:${await listen(server)}`;
+  const feed = await startFeed();
+  ({ replies, asked, publish } = feed);
+  settings.UPDATE_FEED = feed.address;
   // Only the tests of the schedule want checks that nobody asked for.
   saveMainSettings({ autoUpdate: "off" });
 });
 afterEach(() => void vi.useRealTimers());
-
-/** Started, it writes down its version. */
-function makeRelease(folder: string, version: string): void {
-  put(`${folder}/package.json`, JSON.stringify({ version }));
-  put(`${folder}/main.js`, `require("fs").writeFileSync("../started", "${version}")`);
-}
-
-function publish(version: string, { feed = "linux", holds = version } = {}): Buffer {
-  makeRelease(inHome("next"), holds);
-  const archive = execFileSync("tar", ["-czf", "-", "-C", inHome("next"), "."]);
-  const sha512 = createHash("sha512").update(archive).digest("base64");
-  const file = `  - url: quibra.tar.gz\n    sha512: ${sha512}\n    size: ${archive.length}`;
-  replies[`/update/${feed}/latest.yml`] = `version: '${version}'\nfiles:\n${file}\n`;
-  replies[`/update/${feed}/quibra.tar.gz`] = archive;
-  return archive;
-}
 
 async function start(options: ScriptedDesktopOptions = {}) {
   const started = await startScriptedHost({ packaged: true, folder: FOLDER, ...options });
@@ -106,6 +77,16 @@ test("a release finds an update by itself, and installs it when it quits", async
   const next = await start({ version: "1.3.0" });
   await expect.poll(() => next.told).toEqual(["none after 1.3.0"]);
   expect([DOWNLOAD, inHome("started")].filter(existsSync)).toEqual([]);
+});
+
+test("a page that starts late still hears of the download", async () => {
+  saveMainSettings({});
+  publish("1.3.0");
+  const { desktop, quib } = await startScriptedHost({ packaged: true, folder: FOLDER });
+  await expect.poll(() => desktop.notices).toHaveLength(1);
+  collect(quib.onUpdateAvailable);
+  const downloaded = collect(quib.onUpdateDownloaded);
+  await expect.poll(() => downloaded).toEqual([{ version: "1.3.0" }]);
 });
 
 test("an update is fetched once, however often it is asked for, and installing starts it", async () => {

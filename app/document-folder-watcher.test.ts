@@ -58,6 +58,7 @@ test("the page's list is filled in and saved; what is no list changes nothing", 
 
   mkdirSync(`${ROOTS}.new`);
   await expect(quib.docs.rootsSet([])).rejects.toThrow();
+  expect(await quib.docs.rootsList()).toEqual(saved);
 });
 
 test("sends each note once for each root that holds it, and again at a rescan", async () => {

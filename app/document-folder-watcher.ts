@@ -34,8 +34,10 @@ export function createDocumentFolderWatcher(host: HostContext): DocumentFolderWa
     channels.handle("docs.rootsList", () => roots);
     channels.handle("docs.rootsSet", (next: unknown) => {
       if (!Array.isArray(next)) return roots;
-      roots = normaliseRoots(next);
-      saveRoots(desktop, roots);
+      const normalised = normaliseRoots(next);
+      // If saving throws, the old list stays in force.
+      saveRoots(desktop, normalised);
+      roots = normalised;
       controller?.setRoots(roots);
       return roots;
     });

@@ -5,6 +5,7 @@ import { setState } from "./app-state.ts";
 import { DEFAULT_THEME_ID, getTheme, THEME_KEY, THEMES } from "./theme-registry.ts";
 
 const PAGER_INFO_KEY = "pagerShowInfo";
+const PEEK_DISABLED_KEY = "quib-next-nav-peek-disabled";
 
 export function loadInitialTheme(): void {
   applyTheme(readPref(THEME_KEY) ?? DEFAULT_THEME_ID);
@@ -20,11 +21,24 @@ export function applyTheme(id: string): void {
 }
 
 export function loadInitialPagerInfo(): void {
-  applyPagerInfo(readPref(PAGER_INFO_KEY) === "true");
+  applyPagerInfo(readPagerInfo());
+}
+
+export function readPagerInfo(): boolean {
+  return readPref(PAGER_INFO_KEY) === "true";
 }
 
 /** Whether pagers always show their position text, not only under the pointer or in focus. */
 export function applyPagerInfo(on: boolean): void {
   document.body.classList.toggle("pager-show-info", on);
   writePref(PAGER_INFO_KEY, String(on));
+}
+
+/** Whether the collapsed sidebar expands while the pointer is over it. */
+export function readNavPeek(): boolean {
+  return readPref(PEEK_DISABLED_KEY) !== "true";
+}
+
+export function saveNavPeek(on: boolean): void {
+  writePref(PEEK_DISABLED_KEY, String(!on));
 }

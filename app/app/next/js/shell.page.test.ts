@@ -163,6 +163,9 @@ describe("the palette", () => {
 });
 
 describe("rows that arrive by themselves", () => {
+  // The Import view has no `reload`, so the shell has to remount it.
+  beforeEach(() => goTo("import"));
+
   function arrive(raw: string): Promise<void> {
     const csvText = `Date,Description,Amount\n2026-03-02,${raw},-4.50`;
     offer({ csvText, accountName: "Visa", fileName: "", relativePath: "", bookmarkKey: "" });
@@ -207,6 +210,14 @@ describe("rows that arrive by themselves", () => {
       ]);
     },
   );
+
+  test("show on Home in place", async () => {
+    await goTo("home");
+    await expect.poll(() => all(".home-recent")).toHaveLength(3);
+    const shown = one("#main > *");
+    await arrive("KVX HOLDINGS 4471");
+    await expect.poll(() => all(".home-recent", shown)).toHaveLength(4);
+  });
 
   test("remount any other view, once for all of them", async () => {
     expect(await arriveAndWait("A", "B", "C")).toBe(1);

@@ -3,6 +3,8 @@
  * address names into the main area, one at a time.
  */
 
+// The household's messages arrive from the start, whichever view is shown.
+import "#js/family-chat/index.ts";
 import { attempt } from "#js/lib/attempt.ts";
 import { createHeldRefresh } from "#js/lib/held-refresh.ts";
 import { topOverlay } from "#js/lib/overlays.ts";
@@ -27,6 +29,7 @@ import { wireFileDrop } from "./file-drop.ts";
 import { runPrefsMigrations } from "./prefs-migrate.ts";
 import { createRouter } from "./router.ts";
 import { recordSearch } from "./search-history.ts";
+import { watchUpdates } from "./update-status.ts";
 import type { ViewHandle } from "./view.ts";
 import { VIEW_HAS_TABLE, VIEWS } from "./view-table.ts";
 
@@ -85,6 +88,7 @@ export function boot(): void {
   sidebar = mountSidebar(router.go);
   // Ahead of the router, so that files which arrive while the page starts are not lost.
   startAutoImport({ onRefresh: heldRefresh.request });
+  watchUpdates();
   preloadDemoIfEmpty().catch((error) => console.error("[demo-preload]", error));
   router.start();
   wireKeyboard(commands);

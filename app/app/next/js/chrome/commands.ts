@@ -9,10 +9,11 @@ import { listLatestTransactions, type Transaction } from "../data/store-adapter.
 import { THEMES } from "../theme-registry.ts";
 import { openCommandPalette, type PaletteCommand } from "../ui/command-palette.ts";
 import { openEditTxnModal } from "../ui/edit-txn-modal.ts";
+import { checkForUpdates } from "../update-status.ts";
 import { VIEWS } from "../view-table.ts";
 
 export interface ShellCommands {
-  go(view: string): void;
+  go(view: string, params?: Record<string, string>): void;
   toggleNav(): void;
   navBack(): void;
   navFwd(): void;
@@ -49,12 +50,13 @@ export function wireKeyboard(commands: ShellCommands): void {
 export function wireMenu(commands: ShellCommands): void {
   const byAction: Partial<Record<MenuAction, () => void>> = {
     settings: () => commands.go("settings"),
+    openHelp: () => commands.go("settings", { intent: "help" }),
     openBills: () => commands.go("bills"),
     toggleSidebar: commands.toggleNav,
     commandPalette: commands.openPalette,
     // Behind a dialog, what is typed would filter a list that nobody sees.
     find: () => topOverlay() || commands.focusSearch(),
-    checkForUpdates: () => globalThis.quib?.checkForUpdates?.(),
+    checkForUpdates,
   };
   globalThis.quib?.onMenuAction?.((action) => byAction[action]?.());
 }

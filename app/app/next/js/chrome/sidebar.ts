@@ -5,11 +5,11 @@ import { readPref, writePref } from "#js/lib/prefs.ts";
 import { createSidebar, type SectionDefinition, type Sidebar } from "#js/ui/sidebar.ts";
 import { createSplitter } from "#js/ui/splitter.ts";
 import { setState } from "../app-state.ts";
+import { readNavPeek } from "../appearance.ts";
 import { VIEWS, type ViewEntry } from "../view-table.ts";
 
 const COLLAPSED_KEY = "quib-next-nav-collapsed";
 const WIDTH_KEY = "quib-next-nav-width";
-const PEEK_DISABLED_KEY = "quib-next-nav-peek-disabled";
 
 const WIDTH = { min: 160, max: 360, usual: 200, collapseThreshold: 100 };
 
@@ -32,7 +32,7 @@ export function mountSidebar(go: (id: string) => void): Sidebar {
     showIsland: false,
     activeSection: "home",
     initialCollapsed: startsCollapsed,
-    peekOnHover: () => readPref(PEEK_DISABLED_KEY) !== "true",
+    peekOnHover: readNavPeek,
     sections: sectionsOf("main"),
     footerSections: sectionsOf("footer"),
     onIconsReady: drawIcons,

@@ -16,6 +16,11 @@ export interface ModalAction {
   variant?: ButtonVariant;
   /** The dialog stays open until this calls `close`. It tells the user of its own failure. */
   onClick?(close: () => void): unknown;
+  /**
+   * For work that cannot be called off. Until `onClick` has settled, the dialog shows this text,
+   * its buttons are disabled, and the user cannot close it.
+   */
+  workingText?: string;
 }
 
 /** What a function that fills the body may give back. */
@@ -55,6 +60,7 @@ export function openModal(options: ModalOptions = {}): ModalHandle {
   const restoreFocus = noteFocus();
 
   const body = h("div", { class: "modal__body" });
+  const status = h("p", { class: "modal__status", role: "status", tabindex: -1 });
   const panel = h(
     "div",
     {
@@ -65,7 +71,8 @@ export function openModal(options: ModalOptions = {}): ModalHandle {
     },
     title ? titleBar(title, close) : null,
     body,
-    actions.length > 0 && footer(actions, close),
+    actions.some(({ workingText }) => workingText) && status,
+    actions.length > 0 && footer(actions, run),
   );
   const backdrop = h("div", { class: "modal-backdrop" }, panel);
   const handle = { close, panel, backdrop };
@@ -83,6 +90,16 @@ export function openModal(options: ModalOptions = {}): ModalHandle {
   const onEscape = options.closeOnEscape === false ? undefined : close;
   addOverlay({ el: panel, onEscape }, life.signal);
   const focusing = requestAnimationFrame(() => tabStops(panel)[0]?.focus());
+
+  async function run({ onClick, workingText }: ModalAction): Promise<void> {
+    const unlock = workingText ? lock(panel, status, workingText) : undefined;
+    try {
+      await onClick?.(close);
+    } catch (error) {
+      console.error("[modal] action error", error);
+    }
+    unlock?.();
+  }
 
   function close(): void {
     if (!layers.delete(handle)) return;
@@ -103,19 +120,29 @@ function titleBar(title: string, onclick: () => void): HTMLElement {
   return h("div", { class: "modal__header" }, heading, button({ ...props, onclick }, "×"));
 }
 
-function footer(actions: readonly ModalAction[], close: () => void): HTMLElement {
-  const buttons = actions.map(({ label, variant = "ghost", onClick }) =>
-    textButton(label, variant, {
-      async onclick() {
-        try {
-          await onClick?.(close);
-        } catch (error) {
-          console.error("[modal] action error", error);
-        }
-      },
-    }),
+function footer(actions: readonly ModalAction[], run: (action: ModalAction) => void): HTMLElement {
+  const buttons = actions.map((action) =>
+    textButton(action.label, action.variant ?? "ghost", { onclick: () => run(action) }),
   );
   return h("div", { class: "modal__footer" }, ...buttons);
+}
+
+/** Shows the text and disables the panel's buttons. Returns a function that undoes both. */
+function lock(panel: HTMLElement, status: HTMLElement, text: string): () => void {
+  const locked = new AbortController();
+  const restoreFocus = noteFocus();
+  const buttons = panel.querySelectorAll<HTMLButtonElement>("button:enabled");
+  status.textContent = text;
+  status.focus();
+  for (const each of buttons) each.disabled = true;
+  // Under this overlay the dialog gets neither Escape nor a press on its backdrop, and Tab stays put.
+  addOverlay({ el: status, trigger: status }, locked.signal);
+  return () => {
+    locked.abort();
+    status.textContent = "";
+    for (const each of buttons) each.disabled = false;
+    restoreFocus();
+  };
 }
 
 /** Not for a selection of text that ends beside the panel, nor for the press that closes a picker. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatRootPath } from "./settings-import-helpers.ts";
+import { formatRootPath, labelFromPath } from "./settings-import-helpers.ts";
 
 test.each([
   [{ path: "/home/ann/notes" }, "/home/ann", "~/notes"],
@@ -11,4 +11,13 @@ test.each([
   [undefined, "/home/ann", ""],
 ])("shows %j, with the home folder %j, as %j", (root, home, shown) => {
   expect(formatRootPath(root, home)).toBe(shown);
+});
+
+test.each([
+  ["/home/ann/notes/", "notes"],
+  ["C:\\Users\\ann\\Notes", "Notes"],
+  ["/", "Folder"],
+  ["", "Folder"],
+])("labels the folder %j as %j", (path, label) => {
+  expect(labelFromPath(path)).toBe(label);
 });
