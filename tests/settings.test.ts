@@ -55,11 +55,15 @@ test("records come back from a backup, notes outlive their folder, and the look 
   await user.sees(ACTIVE_TAB).toEqual(["Help"]);
   await user.sees(".help__title").not.toEqual([]);
   await user.clickOn("[data-tab=data]");
-  await user.clickOn("#settings-export");
+  // The browser must not hold back a second download to ask for permission.
+  await user.clickOn("#settings-export", { clicks: 2 });
   const name = `quib-backup-${new Date().toISOString().slice(0, 10)}.json`;
-  await expect.poll(() => readdirSync(inHome("Downloads"))).toContain(name);
+  const backups = () => readdirSync(inHome("Downloads")).filter((file) => file.endsWith(".json"));
+  await expect.poll(backups).toHaveLength(2);
+  await user.sees(".quib-toast").toContainEqual(expect.stringContaining("download folder"));
 
-  await user.clickOn("#settings-clear");
+  // The second click lands on the dialog's backdrop, and must not close it.
+  await user.clickOn("#settings-clear", { clicks: 2 });
   await user.clickOn(CONFIRM);
   await user.sees(ACTIVE_TAB).toEqual(["General"]);
   expect(await records()).toEqual([[], [], []]);

@@ -6,18 +6,30 @@ import { dirname, join } from "node:path";
 interface Preferences {
   browser?: { enable_spellchecking?: boolean };
   spellcheck?: { dictionary?: string; dictionaries?: string[] };
+  profile?: { default_content_setting_values?: { automatic_downloads?: number } };
 }
+
+const ALLOW = 1;
 
 /**
  * Creates the profile and turns spell checking off in it. Otherwise the browser downloads a
  * dictionary from its maker as soon as the user types in a text field.
+ *
+ * It also allows several downloads in a row. Otherwise a double click on "Export" makes the browser
+ * ask for permission, and if the user refuses, every later export fails silently.
  */
 export function prepareProfile(profile: string): void {
   mkdirSync(profile, { recursive: true });
   const file = join(profile, "Default", "Preferences");
   try {
     const preferences = readPreferences(file);
-    if (preferences.browser?.enable_spellchecking === false) return;
+    const permissions = preferences.profile?.default_content_setting_values;
+    const isSpellingOff = preferences.browser?.enable_spellchecking === false;
+    if (isSpellingOff && permissions?.automatic_downloads === ALLOW) return;
+    preferences.profile = {
+      ...preferences.profile,
+      default_content_setting_values: { ...permissions, automatic_downloads: ALLOW },
+    };
     preferences.browser = { ...preferences.browser, enable_spellchecking: false };
     preferences.spellcheck = { ...preferences.spellcheck, dictionary: "", dictionaries: [] };
     mkdirSync(dirname(file), { recursive: true });

@@ -33,6 +33,8 @@ export function watchUpdates(): void {
   const { quib } = globalThis;
   attempt(() => {
     quib?.onUpdateAvailable?.(() => enter("downloading"));
+    // The host does not announce a running download again after another check or a reload.
+    quib?.onUpdateDownloadProgress?.(() => enter("downloading"));
     quib?.onUpdateDownloaded?.(() => enter("ready"));
     quib?.onUpdateNotAvailable?.(() => enter("current"));
     quib?.onUpdateError?.(() => enter("failed"));
@@ -51,6 +53,7 @@ export function installUpdate(): void {
 }
 
 function enter(phase: UpdatePhase): void {
+  if (phase === status.phase) return;
   status = {
     phase,
     hasDownloaded: status.hasDownloaded || phase === "ready",

@@ -23,7 +23,7 @@ export interface ModalAction {
   workingText?: string;
 }
 
-/** What a function that fills the body may give back. */
+/** What a `content` function may return. */
 export interface ModalContent {
   /** Called when the dialog closes. */
   cleanup?(): void;
@@ -33,7 +33,7 @@ export interface ModalOptions {
   /** Without it there is no title bar, and so no close button. */
   title?: string;
   size?: "sm" | "md" | "lg" | "full";
-  /** A text is markup here, so it must never come from a statement or a note. */
+  /** A string is inserted as markup, so it must never come from a statement or a note. */
   content?: string | Node | ((body: HTMLElement) => ModalContent | undefined);
   actions?: readonly ModalAction[];
   onClose?(): void;
@@ -76,7 +76,7 @@ export function openModal(options: ModalOptions = {}): ModalHandle {
   );
   const backdrop = h("div", { class: "modal-backdrop" }, panel);
   const handle = { close, panel, backdrop };
-  // Never below a dialog that is still open, however many of those under it have closed.
+  // The count alone would put this below an open dialog once earlier ones have closed.
   const layer = Math.max(BASE_LAYER + 10 * layers.size, ...layers.values());
   backdrop.style.zIndex = String(layer);
   layers.set(handle, layer);
@@ -145,13 +145,19 @@ function lock(panel: HTMLElement, status: HTMLElement, text: string): () => void
   };
 }
 
-/** Not for a selection of text that ends beside the panel, nor for the press that closes a picker. */
+/**
+ * Closes the dialog when its backdrop is clicked. A text selection that ends on the backdrop does
+ * not count, nor does the click that closes a picker, nor the second half of a double click on the
+ * button that opened the dialog.
+ */
 function closeOnBackdrop({ backdrop, panel, close }: ModalHandle, signal: AbortSignal): void {
   let isMeant = true;
   const notePress = ({ target }: Event) => {
     isMeant = target === backdrop && topOverlay() === panel;
   };
-  // On the window it comes before the picker hears of the press.
+  // Capturing on the window runs this before an open picker handles the press and closes.
   window.addEventListener("pointerdown", notePress, { capture: true, signal });
-  backdrop.addEventListener("click", ({ target }) => target === backdrop && isMeant && close());
+  backdrop.addEventListener("click", ({ target, detail }) => {
+    if (target === backdrop && isMeant && detail < 2) close();
+  });
 }

@@ -189,6 +189,18 @@ describe("note folders", () => {
     expect(checked("[role=switch]:focus")).toEqual([false]);
   });
 
+  test("quick edits of a list without ids all count, although the first save adds ids", async () => {
+    const host = folderHost();
+    host.roots = [{ label: "a", path: "/a" } as DocumentRoot];
+    host.docs.rootsSet.mockImplementation(
+      async (next) => (host.roots = next.map((root) => ({ ...root, id: "new" }))),
+    );
+    open("import", host);
+    await sees(".settings__path").toHaveLength(1);
+    for (const box of all("[aria-label=a] input")) box.click();
+    await expect.poll(() => host.roots).toMatchObject([{ enabled: false, recursive: false }]);
+  });
+
   test("a rescan says what came of it", async () => {
     const host = folderHost();
     host.docs.rescan.mockImplementationOnce(fail);
@@ -255,6 +267,19 @@ describe("About", () => {
     showTab("about");
     expect(buttons()).toEqual(["Check for Updates", "Restart to Update"]);
     expect(checkForUpdates).not.toHaveBeenCalled();
+  });
+
+  test("a check during a download goes back to saying that it is downloading", async () => {
+    let tellProgress = (_: { percent: number }) => {};
+    open("about", {
+      checkForUpdates() {},
+      onUpdateDownloadProgress: (listener) => (tellProgress = listener),
+    });
+    watchUpdates();
+    await click("button", "Check for Updates");
+    expect(texts(".about__status")).toEqual(["◌Checking for updates…"]);
+    tellProgress({ percent: 40 });
+    expect(texts(".about__status")).toEqual(["↓Downloading update…"]);
   });
 
   test("it shows twenty failures and copies all of them", async () => {

@@ -53,6 +53,8 @@ export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
   host.append(h("div", { class: "settings" }, tabList, panel));
   drawIcons(tabList);
   show(firstTab(ctx));
+  // In a narrow window the Help tab lies beyond the edge of the row.
+  tabList.querySelector("[aria-selected=true]")?.scrollIntoView({ block: "nearest" });
 
   function show(tab: Tab): void {
     for (const each of buttons) {

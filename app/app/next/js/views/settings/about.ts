@@ -4,7 +4,6 @@ import { isRecord } from "@quibra/common";
 import { OWNERSHIP_NOTICE, WEBSITE } from "@quibra/common/build-settings";
 import { h, setChildren } from "#js/lib/dom.ts";
 import { plural } from "#js/lib/text.ts";
-import { copyText } from "#js/ui/clipboard.ts";
 import { textButton } from "#js/ui/controls.ts";
 import {
   checkForUpdates,
@@ -114,9 +113,13 @@ function wireDiagnostics(signal: AbortSignal): HTMLElement {
     list.hidden = false;
     copy.hidden = false;
     copy.addEventListener("click", async () => {
-      if (!(await copyText(JSON.stringify(failures, null, 2)))) return;
-      copy.textContent = "Copied";
-      after(COPIED_MS, signal, () => setChildren(copy, "Copy"));
+      try {
+        await navigator.clipboard.writeText(JSON.stringify(failures, null, 2));
+        copy.textContent = "Copied";
+        after(COPIED_MS, signal, () => setChildren(copy, "Copy"));
+      } catch (error) {
+        console.error("[settings] copy failed", error);
+      }
     });
   }
 

@@ -2,6 +2,7 @@
 
 import { type Child, h } from "#js/lib/dom.ts";
 import { offerDownload } from "#js/lib/download.ts";
+import { showToast } from "#js/ui/toast.ts";
 import { clearAllData, exportJSON, importJSON, readBackup } from "../../data/store-adapter.ts";
 import { openModal } from "../../ui/modal.ts";
 import { card, rowAction, section } from "./rows.ts";
@@ -65,6 +66,8 @@ export async function onExport(): Promise<void> {
     const text = JSON.stringify(await exportJSON(), null, 2);
     const utcDay = new Date().toISOString().slice(0, 10);
     offerDownload(`quib-backup-${utcDay}.json`, text, "application/json");
+    // The desktop window shows no list of downloads, and the page is not told when one ends.
+    showToast("Look for the backup in your download folder.", { type: "info" });
   } catch (error) {
     reportFailure("Export failed", error);
   }

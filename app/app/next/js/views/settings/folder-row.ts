@@ -18,8 +18,8 @@ export function folderRow(
   homeDir: string,
   commit: (edit: RootsEdit) => void,
 ): HTMLElement {
-  // The path tells apart the folders of a hand-written list, which may have no ids yet.
-  const isThis = ({ id, path }: DocumentRoot) => id === root.id && path === root.path;
+  // A hand-written list may have no ids until it is first saved, so the path is compared too.
+  const isThis = ({ id, path }: DocumentRoot) => path === root.path && (!root.id || id === root.id);
   const change = (fields: Partial<DocumentRoot>) =>
     commit((roots) => roots.map((each) => (isThis(each) ? { ...each, ...fields } : each)));
   const remove = () => commit((roots) => roots.filter((each) => !isThis(each)));
