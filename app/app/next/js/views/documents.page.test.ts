@@ -55,11 +55,10 @@ describe("the list", () => {
   });
 
   test("a tab navigates and swaps the body, unless navigating has unmounted the page", async () => {
-    const { navigate, unmount, isBusy } = await openPage("documents", INTENTS);
+    const { navigate, unmount } = await openPage("documents", INTENTS);
     await click("[role=tab]", "Notes");
     await expect.poll(shownIds).toEqual([1]);
     await userEvent.keyboard("{ArrowRight}{Enter}");
-    expect(isBusy?.()).toBe(true);
     navigate.mockImplementation(() => unmount?.());
     await click("[role=tab]", "All");
     expect(navigate.mock.calls.map(([, params]) => params)).toEqual([
@@ -137,21 +136,58 @@ describe("the list", () => {
   });
 });
 
+describe("a reload", () => {
+  test("keeps the filter, the selection and the place in the preview", async () => {
+    const long = { intent: ["kb"], body: "text\n\n".repeat(200) };
+    const { reload } = await openPage("documents", [long, {}, {}], "kb");
+    await userEvent.click(rowOf(1));
+    const preview = one(".documents__preview article");
+    preview.scrollTop = 300;
+    await patchDocument("1", { tags: ["new"] });
+    await patchDocument("2", { intent: ["kb"] });
+    reload?.();
+    await expect.poll(() => texts(".record-count")).toEqual(["2 of 3 documents"]);
+    expect([preview.scrollTop, document.activeElement]).toEqual([300, rowOf(1)]);
+    await press("Edit");
+    expect(control("tags").value).toBe("new");
+  });
+
+  test.each([
+    ["Edit", "Close"],
+    ["Open", "Back to list"],
+  ])("waits from %s until %s", async (open, close) => {
+    const { reload } = await openPage("documents", [{}]);
+    await userEvent.click(rowOf(1));
+    await press(open);
+    await patchDocument("1", { title: "Changed" });
+    reload?.();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(texts(".record-title")).toEqual(["Title 1"]);
+    await pressIcon(close);
+    await expect.poll(() => texts(".documents__preview h2")).toEqual(["Changed"]);
+  });
+});
+
 describe("the editor", () => {
   test("Save lays only the edits over what the file has stored meanwhile", async () => {
     const old = { body: "old\r\ntext", tags: ["a,b"], intent: ["kb"], source: { path: "/a.md" } };
-    const { isBusy } = await openPage("documents", [old]);
+    await openPage("documents", [old]);
     await edit(1);
     await fill("title", "  Renamed ");
     const fromFile = { body: "new text", originalSha256: "new", source: { path: "<stale:/a.md>" } };
     await patchDocument("1", fromFile);
-    expect(isBusy?.()).toBe(true);
     await press("Save");
     await expect.poll(() => texts(".documents__preview article")).toEqual(["new text"]);
     const stored = await storedRecord("documents", 1);
     expect(stored).toMatchObject({ ...old, ...fromFile, title: "Renamed" });
     expect(stored).not.toHaveProperty("sourceLabel");
-    expect(isBusy?.()).toBe(false);
+  });
+
+  test("a double click on Edit does not close the editor again", async () => {
+    await openPage("documents", [{}]);
+    await userEvent.click(rowOf(1));
+    await userEvent.dblClick(one(".quib-btn", "Edit"));
+    expect(document.activeElement).toBe(control("title"));
   });
 
   test("Create needs a title, and makes one record however often it is pressed", async () => {
@@ -170,6 +206,16 @@ describe("the editor", () => {
     expect(await recordsIn("documents")).toMatchObject([
       { intent: ["note"], tags: ["a", "b", "a"], body: "", format: "markdown" },
     ]);
+  });
+
+  test("input survives a click on its own row, but not on another", async () => {
+    await openPage("documents", [{}, {}]);
+    await edit(1);
+    await fill("body", "typed");
+    await userEvent.click(rowOf(1));
+    expect(control("body").value).toBe("typed");
+    await userEvent.click(rowOf(2));
+    expect(all(".record-form")).toEqual([]);
   });
 
   test("a write that ends late leaves alone what the user has begun since", async () => {
@@ -220,13 +266,13 @@ describe("the editor", () => {
 });
 
 test("the reader covers the list, leaves an Escape to a menu, and returns the focus", async () => {
-  const { isBusy } = await openPage("documents", [{}, { body: "# One *a*\n### Two" }]);
+  await openPage("documents", [{}, { body: "# One *a*\n### Two" }]);
   await edit(1);
   expect(await seriousAxeFindings()).toEqual([]);
   await userEvent.click(rowOf(2));
   await press("Open");
   expect(texts(".reader__links > *")).toEqual(["One *a*", "Two"]);
-  expect([isBusy?.(), one(".record-list").inert]).toEqual([true, true]);
+  expect(one(".record-list").inert).toBe(true);
   await Promise.all(document.getAnimations().map(({ finished }) => finished));
   expect(await seriousAxeFindings()).toEqual([]);
   openContextMenu({ x: 0, y: 0, items: [{ label: "Item" }] });

@@ -100,8 +100,8 @@ export function mount(host: HTMLElement, ctx: ViewContext): DocumentsPage {
   }
 
   return {
-    // No file changes a dovet, so a remount could only take the user away from that tab.
-    isBusy: () => docs?.isBusy() ?? true,
+    // No file changes a dovet, so that tab has nothing to reload.
+    reload: () => docs?.reload(),
     onParams(params) {
       const destination = resolveFromUrl(params);
       if (destination.tab !== activeTab || activeTab === "all") show(destination);

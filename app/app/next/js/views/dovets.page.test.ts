@@ -121,6 +121,29 @@ describe("the reader", () => {
     await expectStored({ tags: ["late"] });
   });
 
+  test("shows a field again whose save failed as the reader closed", async () => {
+    await read();
+    loggedErrors();
+    const repair = failWrites("dovets");
+    onTestFinished(repair);
+    await fill("tags", "typed", ".reader");
+    await pressIcon("Back to list");
+    await expect.poll(() => control("tags", ".reader").ariaInvalid).toBe("true");
+    repair();
+    await userEvent.keyboard("{Enter}");
+    await userEvent.click(control("tags", ".reader"));
+    await userEvent.tab();
+    await expectStored({ tags: ["typed"] });
+  });
+
+  test("leaves the panel's input alone when a double click opens it", async () => {
+    await openPage("dovets", [{}]);
+    await userEvent.click(rowOf(1));
+    await fill("body", "typed");
+    await userEvent.dblClick(rowOf(1));
+    expect([isReaderOpen(), control("body").value]).toEqual([true, "typed"]);
+  });
+
   test("reports a failed save, and tries again when the field is left again", async () => {
     await read();
     loggedErrors();

@@ -18,7 +18,7 @@ import {
 import { newestFirst, stillStored } from "./_shared/workbench/records.ts";
 import style from "./dovets/dovets.css?inline";
 import { createPanel } from "./dovets/panel.ts";
-import { createReaderFields, type SaveField } from "./dovets/reader-fields.ts";
+import { createReaderFields, type SaveField, type UnsavedFields } from "./dovets/reader-fields.ts";
 import { type DovetRow, dovetDims, shownStatus, toDovetRow } from "./dovets/rows.ts";
 import { renderStats, statusPill } from "./dovets/status.ts";
 
@@ -43,6 +43,7 @@ export function mount(host: HTMLElement, _ctx: ViewContext): ViewHandle {
   let showsDeleted = false;
   let isMounted = true;
   const inTurn = createQueue();
+  const unsavedById = new Map<string, UnsavedFields>();
   const filterState = createFilterState({ dims: dovetDims(() => loaded) });
 
   const listEl = h("div", { class: "record-list" });
@@ -60,7 +61,11 @@ export function mount(host: HTMLElement, _ctx: ViewContext): ViewHandle {
   const panel = createPanel({
     onSelect: list.select,
     onFocusLost: list.focus,
-    onWritten: () => refresh({ isAfterWrite: true }),
+    onWritten(id) {
+      // What the panel has stored is newer than anything that the reader failed to save.
+      unsavedById.delete(id);
+      refresh({ isAfterWrite: true });
+    },
   });
   el.append(panel.el);
   const reader = createReader(root, {
@@ -77,7 +82,9 @@ export function mount(host: HTMLElement, _ctx: ViewContext): ViewHandle {
     }),
     iconBtn("plus", "New dovet", panel.startNew),
   );
-  table.on(EV_ROW_CLICK, ({ row }) => panel.renderDetail(row));
+  table.on(EV_ROW_CLICK, ({ row }) => {
+    if (row.id !== panel.selected()?.id || !panel.hasInput()) panel.renderDetail(row);
+  });
   table.on(EV_ROW_ACTIVATE, ({ row }) => openReader(row));
   onCoveredDoubleClick(el, panel.el, () => {
     const row = panel.selected();
@@ -105,7 +112,9 @@ export function mount(host: HTMLElement, _ctx: ViewContext): ViewHandle {
   function openReader(row: DovetRow): void {
     if (panel.selected()?.id !== row.id) panel.renderDetail(row);
     const save: SaveField = (...change) => inTurn(() => persistReaderField(row.id, ...change));
-    reader.open({ ...row, code: row.shownCode }, createReaderFields(row, save));
+    const unsaved: UnsavedFields = unsavedById.get(row.id) ?? new Map();
+    unsavedById.set(row.id, unsaved);
+    reader.open({ ...row, code: row.shownCode }, createReaderFields(row, save, unsaved));
   }
 
   /** This also runs after the reader has closed, so that nothing typed there is lost. */

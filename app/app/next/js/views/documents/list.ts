@@ -1,6 +1,7 @@
 /** The documents list: a filtered table above a preview, with a reader that covers both. */
 
 import { h } from "#js/lib/dom.ts";
+import { createHeldRefresh } from "#js/lib/held-refresh.ts";
 import { createColumnPicker } from "#js/table/column-picker.ts";
 import type { FilterState } from "#js/table/filter-state.ts";
 import { type ColumnDefinition, EV_ROW_ACTIVATE, EV_ROW_CLICK } from "#js/table/table-view.ts";
@@ -39,8 +40,8 @@ export interface DocumentsList {
   /** Reads the Documents again. This drops unsaved input in the editor of a stored Document. */
   refresh(): Promise<void>;
   setChip(id: string): void;
-  /** Returns whether the editor or the reader is open. */
-  isBusy(): boolean;
+  /** Shows what has changed in the store, as soon as neither the editor nor the reader is open. */
+  reload(): void;
   destroy(): void;
 }
 
@@ -91,7 +92,7 @@ export function createDocumentsListView(
     onSelect: list.select,
     onFocusLost: list.focus,
     onOpen: openReader,
-    onWritten: () => void refresh({ isAfterWrite: true }),
+    onWritten: () => void refresh("write"),
   });
   el.append(splitter.el, pane.el);
   const reader = createReader(root, {
@@ -116,20 +117,30 @@ export function createDocumentsListView(
     chromeless: true,
     storageKey: "quib-next-documents-columns",
   });
-  table.on(EV_ROW_CLICK, ({ row }) => pane.preview(row));
+  table.on(EV_ROW_CLICK, ({ row }) => {
+    if (row.id !== pane.selectedId() || !pane.editor()?.hasInput()) pane.preview(row);
+  });
   table.on(EV_ROW_ACTIVATE, ({ row }) => openReader(row));
   const stopFiltering = filterState.on("change", () => void refresh());
+  const heldReload = createHeldRefresh(() => void refresh("reload"), isBusy);
   void refresh();
 
-  function refresh({ isAfterWrite = false } = {}): Promise<void> {
+  function isBusy(): boolean {
+    return pane.editor() !== undefined || reader.isOpen();
+  }
+
+  function refresh(cause: "user" | "write" | "reload" = "user"): Promise<void> {
     return list.load(listDocuments({ includeArchived }), (stored) => {
       const rows = stored.map(toDocumentRow).filter((row) => isUnderChip(row, chip, knownIntents));
       const visible = newestFirst(filterState.filter(rows));
       const isFiltered = filterState.list().length > 0;
       toolbar.setStats(counts(visible.length, isFiltered ? rows.length : undefined));
-      list.showRows(visible, !isAfterWrite);
+      list.showRows(visible, cause === "user");
       // A write can end long after its click, and the user may be typing somewhere else by then.
-      if (!(isAfterWrite && pane.editor()?.hasInput())) pane.update(visible);
+      if (cause === "write" && pane.editor()?.hasInput()) return;
+      // The editor or the reader may have opened during the read.
+      if (cause === "reload" && isBusy()) heldReload.request();
+      else pane.update(visible);
     });
   }
 
@@ -146,8 +157,9 @@ export function createDocumentsListView(
       chip = next;
       void refresh();
     },
-    isBusy: () => pane.editor() !== undefined || reader.isOpen(),
+    reload: heldReload.request,
     destroy() {
+      heldReload.cancel();
       stopFiltering();
       destroyAll(picker, reader, pane, splitter, list);
     },

@@ -32,6 +32,8 @@ export interface Pane {
   destroy(): void;
 }
 
+const SHOWN_FIELDS = ["code", "title", "body"] as const;
+
 export function createPane(options: PaneOptions): Pane {
   const header = h("div", { class: "record-header" });
   const previewEl = h("div", { class: "documents__preview" }, header);
@@ -57,9 +59,9 @@ export function createPane(options: PaneOptions): Pane {
       ...recordHeading(row),
       textButton("Open", undefined, {
         "data-tip": "Open full-screen (Enter)",
-        onclick: () => options.onOpen(row),
+        onclick: () => options.onOpen(selected ?? row),
       }),
-      textButton("Edit", undefined, { onclick: () => edit(row) }),
+      textButton("Edit", undefined, { onclick: () => edit(selected) }),
     );
     viewer.setContent(row.body);
   }
@@ -91,6 +93,8 @@ export function createPane(options: PaneOptions): Pane {
     const row = visible.find(({ id }) => id === selected?.id);
     if (!row) show(undefined);
     else if (editor) showEditor(row);
+    // Drawing the same text again would scroll the preview back to its top.
+    else if (SHOWN_FIELDS.every((name) => row[name] === selected?.[name])) selected = row;
     else preview(row);
   }
 

@@ -11,7 +11,7 @@ export interface PanelOptions {
   onSelect(id: string | undefined): void;
   /** Called when the control that had the focus has gone. */
   onFocusLost(): void;
-  onWritten(): void;
+  onWritten(id: string): void;
 }
 
 export interface Panel {
@@ -48,7 +48,7 @@ export function createPanel(options: PanelOptions): Panel {
           if (next === "editor") renderDetail(toDovetRow(stored));
           else show();
         }
-        options.onWritten();
+        options.onWritten(stored.id);
       },
     });
     show(row, form);

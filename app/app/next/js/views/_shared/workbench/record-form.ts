@@ -51,7 +51,9 @@ export function createRecordForm(options: RecordFormOptions): RecordForm {
     type: "submit",
     "data-key": "save",
   });
-  const close = iconBtn("x", "Close", options.onClose);
+  // This button appears where "Edit" was, so it ignores the second half of a double click.
+  const close = iconBtn("x", "Close", ({ detail }) => detail < 2 && options.onClose());
+  close.addEventListener("mousedown", (event) => event.detail > 1 && event.preventDefault());
   const el = h(
     "form",
     { class: "record-form", "aria-label": heading, autocomplete: "off", onsubmit },
