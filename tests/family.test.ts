@@ -78,9 +78,11 @@ async function start(home: string) {
       await user.clickOn("#family-name-input");
       await user.type(name);
       await user.clickOn(".family-onboarding__cta", { clicks: 2 });
+      await user.sees(".family-thread-row__title").toEqual(["Household"]);
     },
     async openThread() {
       await user.open("family");
+      await user.sees(".family-thread-row__title").toEqual(["Household"]);
       await user.clickOn(".family-thread-row[data-thread-id]");
     },
     async write(text: string) {

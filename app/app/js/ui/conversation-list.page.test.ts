@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { bucketFor, createConversationList } from "./conversation-list.ts";
 import { iconBtn } from "./icon-btn.ts";
-import { one, seriousAxeFindings, stage, texts } from "./testing.ts";
+import { grab, one, seriousAxeFindings, stage, texts } from "./testing.ts";
 
 test.each([
   ["2025-04-02T09:00", "today"],
@@ -42,4 +42,20 @@ test("rows and their actions work from the keyboard, and keep the focus over a r
 
   list.render([]);
   expect(texts("[role=listbox] [role=option]")).toEqual(["None"]);
+});
+
+test("a render between the press and the release costs neither the click nor the render", async () => {
+  const onOpen = vi.fn();
+  const list = createConversationList<{ id: string }>(stage(), {
+    label: "Conversations",
+    emptyText: "None",
+    renderRow: ({ id }) => ({ time: new Date(), content: [id] }),
+    onOpen,
+  });
+  list.render([{ id: "first" }]);
+  const press = await grab(one("[role=option]"));
+  list.render([{ id: "first" }, { id: "second" }]);
+  await press.release();
+  await expect.poll(() => texts("[role=option]")).toEqual(["first", "second"]);
+  expect(onOpen.mock.calls).toEqual([[{ id: "first" }]]);
 });

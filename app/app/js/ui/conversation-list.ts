@@ -71,7 +71,10 @@ export function createConversationList<Item extends { id: string }>(
   addStyleOnce("ui-conversation-list-styles-v1", style);
   const { classNames = {} } = options;
   const listId = `conversation-list-${++listCount}`;
-  const el = h("div", { class: classes("conversation-list", classNames.list), onkeydown });
+  const className = classes("conversation-list", classNames.list);
+  const el = h("div", { class: className, onkeydown, onpointerdown: holdRendering });
+  let isPressed = false;
+  let heldRender: (() => void) | undefined;
   host.append(el);
   clear();
 
@@ -79,7 +82,25 @@ export function createConversationList<Item extends { id: string }>(
     moveFocus(event, [...el.querySelectorAll<HTMLElement>("[data-thread-id]")], "column");
   }
 
+  /** The browser drops a click whose row was replaced between the press and the release. */
+  function holdRendering({ button }: PointerEvent): void {
+    if (button !== 0) return;
+    isPressed = true;
+    const press = new AbortController();
+    const release = () => {
+      press.abort();
+      isPressed = false;
+      // The click follows the release in the same task.
+      setTimeout(() => heldRender?.());
+    };
+    for (const type of ["pointerup", "pointercancel"]) {
+      window.addEventListener(type, release, { capture: true, signal: press.signal });
+    }
+  }
+
   function render(items: readonly Item[], selectedId?: string): void {
+    heldRender = isPressed ? () => render(items, selectedId) : undefined;
+    if (isPressed) return;
     const now = new Date();
     const entries = items.map((item, index) => {
       const row = options.renderRow(item);
@@ -104,6 +125,7 @@ export function createConversationList<Item extends { id: string }>(
   }
 
   function clear(): void {
+    heldRender = undefined;
     show([]);
   }
 
