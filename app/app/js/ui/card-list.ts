@@ -177,7 +177,8 @@ function part(tag: "div" | "span", className: string, text: Text | undefined): C
 }
 
 function emptyState(text = "Nothing to show yet.", step?: Node): HTMLElement {
-  return h("div", { class: "cl-empty" }, h("h2", {}, "Nothing here yet"), h("p", {}, text), step);
+  const title = h("h2", { class: "empty-state__title" }, "Nothing here yet");
+  return h("div", { class: "cl-empty" }, title, h("p", {}, text), step);
 }
 
 function rememberCollapsed(key: string, id: string, collapsed: boolean): void {

@@ -147,6 +147,16 @@ test("the keyboard does it all, and one Escape closes a list together with the e
   expect(document.activeElement?.textContent).toBe("Visa");
 });
 
+test("a picker at the bottom of the window makes room for its list", async () => {
+  const cards = Array.from({ length: 30 }, (_, n) => sampleRow({ account: `Card ${n + 10}` }));
+  await openAccounts([], cards);
+  await edit("Card 30");
+  const trigger = one("[role=combobox]");
+  one(".view-cards").scrollTop += box(trigger).bottom - box(one(".view-cards")).bottom;
+  trigger.click();
+  expect(box(trigger).bottom).toBeLessThan(box(one(".view-cards")).bottom - 150);
+});
+
 test("a rename keeps type, bank and limit, even where the limit has no field", async () => {
   await openAccounts([{ name: "Visa", type: "Savings", bankSlug: "gone", creditLimit: 500 }]);
   await edit("Visa");

@@ -63,6 +63,8 @@ export function makePicker(options: PickerOptions): Picker {
   function open(): void {
     items = values.map(item);
     list.replaceChildren(...items);
+    // The list always opens downwards. The trigger's scroll margin makes room for it.
+    trigger.scrollIntoView({ block: "nearest" });
     popover.open();
     const marked = items[Math.max(values.indexOf(current), 0)];
     marked?.setAttribute("tabindex", "0");
