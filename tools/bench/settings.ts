@@ -35,6 +35,7 @@ async function slowestTab(): Promise<number> {
       while (host.textContent?.includes("Loading")) await painted();
     };
     times.push(await time(show));
+    if (id === "help" && !host.querySelector(".help__title")) throw new Error("Help is empty.");
   }
   return Math.max(...times);
 }

@@ -12,7 +12,9 @@ export async function showView(
 ): Promise<HTMLElement> {
   const host = document.body.appendChild(h("div", { style: "height: 100%" }));
   await mount(host, { params: {}, navigate() {} });
-  while (!host.querySelector(selector)) await new Promise(requestAnimationFrame);
+  // A view that is complete as soon as it is mounted still needs a frame to be painted.
+  do await new Promise(requestAnimationFrame);
+  while (!host.querySelector(selector));
   await new Promise((resolve) => setTimeout(resolve));
   return host;
 }
