@@ -112,7 +112,7 @@ test("files from the menu go under their names, past those that fail, with one r
   await expect
     .poll(() => texts(".quib-toast-error"))
     .toEqual([
-      "Import failed for 3 files: /gone.csv, /empty.csv, /letter.csv. Open one under Import to see why.",
+      "Import failed for 3 files (/gone.csv, /empty.csv, /letter.csv). Open one under Import to see why.",
     ]);
   expect(done).not.toHaveBeenCalled();
 });

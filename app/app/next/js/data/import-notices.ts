@@ -54,7 +54,7 @@ export function tellFailure(file: string, error: unknown): void {
   const reason = failureText(error).replace(/ Supported:.*/s, "");
   const message =
     files.length > 1
-      ? `Import failed for ${files.length} files: ${names}. Open one under Import to see why.`
+      ? `Import failed for ${files.length} files (${names}). Open one under Import to see why.`
       : `Import failed: ${file}: ${reason}`;
   last?.toast?.dismiss();
   const toast = showToast(message, { type: "error", duration: SHOWN_MS });
