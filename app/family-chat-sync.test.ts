@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { FamilyChatEnvelope } from "@quibra/common";
@@ -47,6 +48,8 @@ test("what is no record is skipped, and a half-written last line comes when it i
   for (const name of ["members 2.ndjson", ".msg-a.ndjson", "old/threads.ndjson"]) {
     put(inFolder(name), line("elsewhere"));
   }
+  // Nobody writes into it, so reading it would never end.
+  execFileSync("mkfifo", [inFolder("msg-a-pipe.ndjson")]);
   const junk = [
     "{broken",
     "  ",

@@ -15,6 +15,7 @@ import {
   openSync,
   readFileSync,
   readSync,
+  statSync,
 } from "node:fs";
 import { homedir } from "node:os";
 import { basename, dirname, join, relative } from "node:path";
@@ -158,7 +159,8 @@ function replayFile(path: string, getMainWindow: HostContext["getMainWindow"]): 
 
 /** A last line that is still being written does not parse, and is forwarded by a later pass. */
 function* readNdjson(path: string): Generator<Payload> {
-  if (!existsSync(path)) return;
+  // Reading a named pipe would block the host for good.
+  if (!statSync(path, { throwIfNoEntry: false })?.isFile()) return;
   for (const piece of readFileSync(path, "utf8").split("\n")) {
     const line = piece.trim();
     if (!line) continue;
