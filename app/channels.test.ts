@@ -90,6 +90,27 @@ test("a reloaded page has to listen again", () => {
   expect(first.received).toEqual([]);
 });
 
+test("bulk events come in batches and in order, let others pass, and outlast a reload", async () => {
+  const { window, send } = connect();
+  // One record is longer than a whole batch.
+  const ids = Array.from({ length: 5000 }, (_, index) => `${index}`.repeat(index === 7 ? 2e5 : 1));
+  for (const id of ids) send("onFamilyChatPeer", { kind: "message", payload: { id } });
+  const first = window.loadPage();
+  first.send({ type: "listening", kind: "onThemeChange" });
+  first.send({ type: "listening", kind: "onFamilyChatPeer" });
+  send("onThemeChange", "dark");
+  expect(first.received).toMatchObject([expect.any(Array), { kind: "onThemeChange" }]);
+
+  const second = window.loadPage();
+  await new Promise(setImmediate);
+  expect(second.received).toEqual([]);
+  second.send({ type: "listening", kind: "onFamilyChatPeer" });
+  await expect
+    .poll(() => [first.received[0], ...second.received].flat())
+    .toMatchObject(ids.map((id) => ({ payload: { payload: { id } } })));
+  expect(second.received.length).toBeLessThan(10);
+});
+
 test("a kind is registered once", () => {
   const { channels } = connect();
   channels.handle("homeDir", () => "");

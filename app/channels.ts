@@ -13,6 +13,7 @@ import {
   type Requests,
 } from "@quibra/common";
 import type { DesktopWindow, PagePort } from "./desktop/types.ts";
+import { createEventFeed } from "./event-feed.ts";
 import { createLogger } from "./logger.ts";
 
 /** The requests that the host handles: those in the bridge's table, and two that it omits. */
@@ -34,13 +35,17 @@ export interface Channels {
 }
 
 /**
- * Maps a kind of event to the queue in which it waits until the page listens for it. Events without
- * a queue are dropped while nobody listens.
+ * Maps a kind of event to the queue in which it waits until the page listens for it. Events that
+ * are neither queued nor bulk are dropped while nobody listens.
  */
 const QUEUES = new Map(
   [...bridgeMembers(BRIDGE)].flatMap(({ path, member }) =>
     member.kind === "event" && member.queue ? [[path, member.queue]] : [],
   ),
+);
+
+const BULK_KINDS = [...bridgeMembers(BRIDGE)].flatMap(({ path, member }) =>
+  member.kind === "event" && member.isBulk ? [path] : [],
 );
 
 const log = createLogger("Host");
@@ -80,8 +85,9 @@ export function createChannels(): Channels {
       let port: PagePort | undefined;
       let listening = new Set<string>();
       const waiting = new Map<string, { kind: string; payload: unknown }[]>();
+      const feeds = new Map(BULK_KINDS.map((kind) => [kind, createEventFeed()]));
 
-      const post = (message: HostMessage, to = port) => to?.post(JSON.stringify(message));
+      const post = (message: HostMessage, to = port) => void to?.post(JSON.stringify(message));
 
       /** Sends each queue's events in order, and stops at the first that has no listener yet. */
       function deliver(): void {
@@ -98,6 +104,7 @@ export function createChannels(): Channels {
         else if (message.type === "oneWay") await hear(message);
         else {
           listening.add(message.kind);
+          feeds.get(message.kind)?.deliverTo(from);
           deliver();
         }
       }
@@ -105,13 +112,16 @@ export function createChannels(): Channels {
       window.onDocument((next) => {
         port = next;
         listening = new Set();
+        for (const feed of feeds.values()) feed.deliverTo(undefined);
         next.onText((text) => void receive(JSON.parse(text), next));
       });
 
       return (kind, payload) => {
         if (window.isDestroyed()) return;
         const queue = QUEUES.get(kind);
-        if (queue) {
+        const feed = feeds.get(kind);
+        if (feed) feed.push({ type: "event", kind, payload });
+        else if (queue) {
           if (!waiting.has(queue)) waiting.set(queue, []);
           waiting.get(queue)?.push({ kind, payload });
           deliver();

@@ -39,20 +39,20 @@ export async function followDocuments(
   function createPort(context: number): PagePort & { receive(text: string): void } {
     let receive: (text: string) => void = () => {};
     return {
-      post(text) {
+      async post(text) {
+        const calls: Promise<unknown>[] = [];
         for (let start = 0; start === 0 || start < text.length; start += PIECE) {
           const piece = text.slice(start, start + PIECE);
           const isLast = start + PIECE >= text.length;
-          page.devTools
-            .send("Runtime.callFunctionOn", {
-              executionContextId: context,
-              functionDeclaration: "(name, piece, isLast) => globalThis[name](piece, isLast)",
-              arguments: [{ value: receiver }, { value: piece }, { value: isLast }],
-            })
-            .catch(() => {
-              // The document has gone, and with it whoever waited for this.
-            });
+          const call = page.devTools.send("Runtime.callFunctionOn", {
+            executionContextId: context,
+            functionDeclaration: "(name, piece, isLast) => globalThis[name](piece, isLast)",
+            arguments: [{ value: receiver }, { value: piece }, { value: isLast }],
+          });
+          calls.push(call);
         }
+        // A call fails when the document has gone, and with it whoever waited for this.
+        await Promise.allSettled(calls);
       },
       onText(listener) {
         receive = listener;

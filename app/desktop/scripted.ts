@@ -228,7 +228,7 @@ function createScriptedWindow(options: WindowOptions): ScriptedWindow {
       };
       current = page;
       documents.emit({
-        post(text) {
+        async post(text) {
           if (current === page) messages.emit(JSON.parse(text));
         },
         onText: hostListeners.on,

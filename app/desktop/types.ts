@@ -47,7 +47,8 @@ export interface WindowOptions {
 
 /** The connection to one loaded document. Messages sent after it has unloaded are dropped. */
 export interface PagePort {
-  post(text: string): void;
+  /** Resolves when the document has handled the text or has gone. It never rejects. */
+  post(text: string): Promise<void>;
   onText(listener: (text: string) => void): void;
 }
 

@@ -17,9 +17,13 @@ export function withFamilyFiles(start: Figure, home: string): Figure {
     async measure() {
       mkdirSync(folder, { recursive: true });
       writeFileSync(join(folder, "msg-peer.ndjson"), Array.from({ length: LINES }, line).join(""));
+      // The host reports each replay on the console, which would bury the figures.
+      const { log } = console;
+      console.log = () => {};
       try {
         return await start.measure();
       } finally {
+        console.log = log;
         rmSync(drive, { recursive: true });
       }
     },

@@ -7,8 +7,14 @@ export type PageMessage =
   /** The page has registered its first callback for this kind of event. */
   | { type: "listening"; kind: string };
 
-/** What the host sends. */
+/** What the host sends. Bulk events come in batches, each an array of `HostEvent`. */
 export type HostMessage =
   | { type: "answer"; id: number; value?: unknown }
   | { type: "failure"; id: number; message: string }
-  | { type: "event"; kind: string; payload: unknown };
+  | HostEvent;
+
+export interface HostEvent {
+  type: "event";
+  kind: string;
+  payload: unknown;
+}

@@ -8,7 +8,7 @@ import {
   isMember,
   type QuibBridge,
 } from "./bridge.ts";
-import type { HostMessage, PageMessage } from "./bridge-messages.ts";
+import type { HostEvent, HostMessage, PageMessage } from "./bridge-messages.ts";
 
 /** A connection to the host that carries text both ways, in order. */
 export interface Port {
@@ -79,8 +79,7 @@ export function createBridge(
     );
   }
 
-  port.onText((text) => {
-    const message: HostMessage = JSON.parse(text);
+  function receive(message: HostMessage): void {
     if (message.type === "event") {
       for (const callback of callbacks.get(message.kind) ?? []) {
         try {
@@ -95,6 +94,11 @@ export function createBridge(
     waiting.delete(message.id);
     if (message.type === "answer") caller?.resolve(message.value);
     else caller?.reject(new Error(message.message));
+  }
+
+  port.onText((text) => {
+    const sent: HostMessage | HostEvent[] = JSON.parse(text);
+    for (const message of [sent].flat()) receive(message);
   });
 
   return build(BRIDGE, "") as QuibBridge;

@@ -66,6 +66,11 @@ export interface EventMember<Payload = never> {
    * registered its first callback. Events that share a queue keep their order, even across kinds.
    */
   queue?: string;
+  /**
+   * Marks events that come by the thousand. They wait like queued ones and keep their own order,
+   * but the host sends them in batches, and its other messages overtake them.
+   */
+  isBulk?: true;
   types?: (payload: Payload) => void;
 }
 
@@ -91,6 +96,7 @@ const oneWay = <Args extends unknown[], Payload = Record<never, never>>(
   ...fields: string[]
 ): OneWayMember<Args, Payload> => ({ kind: "oneWay", fields });
 const event = <Payload>(queue?: string): EventMember<Payload> => ({ kind: "event", queue });
+const bulkEvent = <Payload>(): EventMember<Payload> => ({ kind: "event", isBulk: true });
 
 export const BRIDGE = {
   getAppVersion: request<[], AppVersionInfo>(),
@@ -192,7 +198,7 @@ export const BRIDGE = {
   backupWrite: request<[backup: unknown], void>(),
   backupDelete: request<[], void>(),
   familyChatPush: request<[envelope: FamilyChatEnvelope], boolean>(),
-  onFamilyChatPeer: event<FamilyChatEnvelope>("family"),
+  onFamilyChatPeer: bulkEvent<FamilyChatEnvelope>(),
 } satisfies BridgeTable;
 
 /** The message kind that all members of the native sync helper share. */
