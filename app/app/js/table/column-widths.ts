@@ -55,7 +55,12 @@ export function createColumnWidths(
     const given = columns.map(
       (column) => widths.get(column.key) ?? column.width ?? column.minWidth,
     );
-    colgroup.parentElement?.style.setProperty("min-width", `${leastTableWidth(given)}px`);
+    const style = colgroup.parentElement?.style;
+    style?.setProperty("min-width", `${leastTableWidth(given)}px`);
+    // A view that lays its rows out as grids reads the columns' widths from these properties.
+    for (const [index, width] of given.entries()) {
+      style?.setProperty(`--tv-track-${index + 1}`, gridTrack(width));
+    }
   }
 
   function commit(resize: ColumnResize): void {
@@ -154,6 +159,12 @@ function leastTableWidth(widths: (number | string)[]): number {
     widths.reduce<number>((sum, width) => sum + (parseCssWidth(width, table) ?? 0), 0);
   const share = totalAt(1) - totalAt(0);
   return share < 0.9 ? Math.ceil(totalAt(0) / (1 - share)) : 0;
+}
+
+/** As in a fixed table, a percentage gives way first, and spare room is shared out by width. */
+function gridTrack(width: number | string): string {
+  const px = parseCssWidth(width);
+  return px === null ? `minmax(0, ${width})` : `minmax(${px}px, ${px}fr)`;
 }
 
 function col(width: number | string | undefined): HTMLElement {
