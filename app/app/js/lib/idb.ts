@@ -118,12 +118,25 @@ export async function idbGetAllInRanges<T extends { id: IDBValidKey }>(
   store: IDBObjectStore,
 ): Promise<T[]> {
   const records: T[] = [];
-  for (;;) {
-    const last = records.at(-1);
-    const rest = last && IDBKeyRange.lowerBound(last.id, true);
-    const range: T[] = await requestResult(store.getAll(rest, RECORDS_AT_ONCE));
-    records.push(...range);
-    if (range.length < RECORDS_AT_ONCE) return records;
+  await idbReadRanges<T>(store, RECORDS_AT_ONCE, (range) => records.push(...range));
+  return records;
+}
+
+/**
+ * Passes the records to `take` in key order, at most `count` at a time. The database reads the next
+ * batch while `take` works on the current one. The store's key must be `id`.
+ */
+export async function idbReadRanges<T extends { id: IDBValidKey }>(
+  store: IDBObjectStore,
+  count: number,
+  take: (range: T[]) => void,
+): Promise<void> {
+  let request: IDBRequest<T[]> | undefined = store.getAll(null, count);
+  while (request) {
+    const range: T[] = await requestResult(request);
+    const last = range[count - 1];
+    request = last && store.getAll(IDBKeyRange.lowerBound(last.id, true), count);
+    if (range.length > 0) take(range);
   }
 }
 

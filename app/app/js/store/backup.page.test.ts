@@ -1,6 +1,7 @@
 import { clearLogBuffer, getLogBuffer } from "@quibra/logger";
 import { afterEach, beforeEach, describe, expect, onTestFinished, test } from "vitest";
 import * as store from "../store.ts";
+import { exportFile } from "./backup-file.ts";
 import { readRestoreMark } from "./ledger.ts";
 import { checkAndRecoverBackup, type RecoveryNotice } from "./recovery.ts";
 import { sampleRow, sampleRows } from "./sample-rows.ts";
@@ -214,6 +215,7 @@ describe("after a restore that was cut off", () => {
     await expect(store.storeNewRows([sampleRow()])).rejects.toThrow(refusal);
     await expect(store.renameAccount("Visa", "Card")).rejects.toThrow(refusal);
     await expect(store.exportJSON()).rejects.toThrow(refusal);
+    await expect(exportFile()).rejects.toThrow(refusal);
   });
 
   test("a recovery that fails, and another restore that does, leave the copy for the next", async () => {
@@ -260,4 +262,16 @@ describe("after a restore that was cut off", () => {
     expect(await start()).toBeUndefined();
     await expectSettled({ schemaVersion: 12, transactions: [], accounts: [], overrides: [] });
   });
+});
+
+test.each([0, 1, 500, 501])("the file of %i rows is the export as indented JSON", async (count) => {
+  const transactions = sampleRows(count).map((row) => ({ ...row, notes: 'Café "[]" ☕\n' }));
+  await store.clearAllData();
+  await store.importTransactions(transactions);
+  await store.addAccount({ name: "Visa []" });
+  const text = await (await exportFile()).text();
+  const { exportedAt } = JSON.parse(text);
+  const backup = { ...(await store.exportJSON()), exportedAt };
+  expect(backup.transactions).toHaveLength(count);
+  expect(text).toBe(JSON.stringify(backup, null, 2));
 });

@@ -3,7 +3,7 @@
 import { type Child, h } from "#js/lib/dom.ts";
 import { offerDownload } from "#js/lib/download.ts";
 import { showToast } from "#js/ui/toast.ts";
-import { clearAllData, exportJSON, importJSON, readBackup } from "../../data/store-adapter.ts";
+import { clearAllData, exportFile, importJSON, readBackup } from "../../data/store-adapter.ts";
 import { openModal } from "../../ui/modal.ts";
 import { card, rowAction, section } from "./rows.ts";
 import { reportFailure } from "./tab.ts";
@@ -63,9 +63,9 @@ export function renderData(panel: HTMLElement): void {
 
 export async function onExport(): Promise<void> {
   try {
-    const text = JSON.stringify(await exportJSON(), null, 2);
+    const file = await exportFile();
     const utcDay = new Date().toISOString().slice(0, 10);
-    offerDownload(`quib-backup-${utcDay}.json`, text, "application/json");
+    offerDownload(`quib-backup-${utcDay}.json`, file);
     // The desktop window shows no list of downloads, and the page is not told when one ends.
     showToast("Look for the backup in your download folder.", { type: "info" });
   } catch (error) {
