@@ -12,7 +12,7 @@ import { useOwnHome } from "../tests/home.ts";
 import { build } from "./build.ts";
 
 /** The view that the README shows, by its id in `view-table.ts`. */
-const VIEW = "transactions";
+const VIEW = "home";
 const FILE = join(import.meta.dirname, "../docs/screenshot.png");
 const SCREEN = { width: 1520, height: 900, deviceScaleFactor: 1.25, mobile: false };
 
