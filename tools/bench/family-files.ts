@@ -2,7 +2,7 @@
 
 import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { at, peerMessage } from "../../app/app/js/family-chat/testing.ts";
+import { at, peerMessage } from "#js/family-chat/testing.ts";
 import type { Figure } from "./figure.ts";
 
 const LINES = 10_000;
