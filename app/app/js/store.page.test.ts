@@ -12,6 +12,7 @@ test("the facade offers the store's operations and none of its inner workings", 
     batchUpdateTag batchUpdateCategory batchUpdate batchRestore
     saveDovet getDovet getDovetByCode listDovets softDeleteDovet restoreDovet countDovets
     saveDocument getDocument getDocumentByCode listDocuments softDeleteDocument restoreDocument
-    archiveDocument unarchiveDocument countDocuments saveDocumentReconciled markDocumentFileStale`;
+    archiveDocument unarchiveDocument countDocuments saveDocumentReconciled markDocumentFileStale
+    patchDocument patchDovet parseSourcePath`;
   expect(Object.keys(store).sort()).toEqual(names.trim().split(/\s+/).sort());
 });
