@@ -23,8 +23,8 @@ import type { FamilyChangeEvent, FamilyRecord } from "./records.ts";
 type Kind = FamilyChatEnvelope["kind"];
 type Payload = Record<string, unknown>;
 
-/** The most records that one transaction merges. The user's own writes get their turn in between. */
-const BATCH_SIZE = 500;
+/** The most records that one transaction merges. The user's own writes run between batches. */
+const BATCH_SIZE = 2000;
 const LISTEN_WITHIN_MS = 1000;
 
 const APPLIERS = {
