@@ -54,8 +54,8 @@ test("a statement is imported, sorted, reviewed and kept, and adds nothing a sec
   await first.open("transactions");
   await first.sees(".empty-state p").toEqual(["No transactions imported yet."]);
   put(inHome("Downloads/quibra/chase-checking/june.csv"), STATEMENT);
-  await first.sees(COUNT).toEqual(["200"]);
   await first.sees(".quib-toast").toEqual(["june.csv: Imported 200 · 0 dup · 0 skipped"]);
+  await first.sees(COUNT).toEqual(["200"]);
   await first.sees(".tv-tr:first-child .tv-rich__primary").toEqual(["Starbucks"]);
   await first.sees(".tv-tr:first-child .tv-in-cell-icon__label").toContain("Dining · Coffee");
   await first.sees(".tv-tr:nth-child(5) .tv-in-cell-icon__label").toContain("Pets · Veterinary");

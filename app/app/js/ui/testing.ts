@@ -67,6 +67,19 @@ export function loggedErrors(): unknown[] {
   return reports;
 }
 
+/** Collects the texts of the toasts shown from now on. On a busy machine, early ones may expire. */
+export function shownToasts(): (string | null)[] {
+  const shown: (string | null)[] = [];
+  const observer = new MutationObserver((changes) => {
+    for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+      if (node instanceof Element && node.matches(".quib-toast")) shown.push(node.textContent);
+    }
+  });
+  observer.observe(document.body, { childList: true, subtree: true });
+  onTestFinished(() => observer.disconnect());
+  return shown;
+}
+
 /** Runs the accessibility checks over the page, and describes each serious violation. */
 export async function seriousAxeFindings(options: RunOptions = {}): Promise<string[]> {
   const { default: axe } = await import("axe-core");

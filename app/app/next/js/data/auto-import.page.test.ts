@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { deleteDatabase, failWrites } from "#js/store/test-database.ts";
-import { all, fail, frames, texts } from "#js/ui/testing.ts";
+import { fail, frames, shownToasts, texts } from "#js/ui/testing.ts";
 import { markAutoImportReady, startAutoImport } from "./auto-import.ts";
 import { listDocuments, listTransactions } from "./store-adapter.ts";
 
@@ -40,7 +40,6 @@ startAutoImport({ onRefresh });
 beforeEach(async () => {
   await deleteDatabase();
   for (const mock of [done, noteDone, onRefresh]) mock.mockReset();
-  for (const toast of all(".quib-toast")) toast.remove();
 });
 
 function offer(bookmarkKey: string, csvText: string): void {
@@ -82,6 +81,7 @@ test("statements wait for the shell, and each is answered once, in order, by its
 
 test("files behind a slow one share its toast, and a later file of duplicates gets its own", async () => {
   markAutoImportReady();
+  const toasts = shownToasts();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
   const firstDone = new Promise((resolve) => done.mockImplementation(resolve));
@@ -92,12 +92,10 @@ test("files behind a slow one share its toast, and a later file of duplicates ge
   vi.advanceTimersByTime(1000);
   vi.useRealTimers();
   const batch = "2 files: Imported 2 · 0 dup · 0 skipped";
-  await expect.poll(() => texts(".quib-toast")).toEqual([batch]);
+  await expect.poll(() => toasts).toEqual([batch]);
 
   offer("other.csv", statement("CAFE"));
-  await expect
-    .poll(() => texts(".quib-toast"))
-    .toEqual([batch, "other.csv: Imported 0 · 1 dup · 0 skipped"]);
+  await expect.poll(() => toasts).toEqual([batch, "other.csv: Imported 0 · 1 dup · 0 skipped"]);
 });
 
 test("files from the menu go under their names, past those that fail, with one refresh", async () => {
@@ -105,10 +103,11 @@ test("files from the menu go under their names, past those that fail, with one r
   // Long after whatever failed before.
   vi.setSystemTime(Date.now() + 60_000);
   onTestFinished(() => void vi.useRealTimers());
+  const toasts = shownToasts();
   send.menu?.(["/my.bank.csv", "/gone.csv", "/empty.csv", "/letter.csv", "/b.ofx"]);
   await expect.poll(() => onRefresh.mock.calls).toHaveLength(1);
   expect((await listTransactions()).map(({ account }) => account)).toEqual(["my.bank", "b"]);
-  expect(texts(".quib-toast-success")[0]).toBe("my.bank.csv: Imported 1 · 0 dup · 0 skipped");
+  expect(toasts[0]).toBe("my.bank.csv: Imported 1 · 0 dup · 0 skipped");
   await expect
     .poll(() => texts(".quib-toast-error"))
     .toEqual([

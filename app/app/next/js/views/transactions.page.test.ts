@@ -14,6 +14,7 @@ import {
   frames,
   loggedErrors,
   one,
+  shownToasts,
   texts,
 } from "#js/ui/testing.ts";
 import { state } from "../app-state.ts";
@@ -252,6 +253,7 @@ describe("changing rows", () => {
   test("copies one row as a record and several as a list, and says when it cannot", async () => {
     await open(MIXED);
     loggedErrors();
+    const shown = shownToasts();
     const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
     for (const ids of [[1], [3, 2]]) {
       await select(...ids);
@@ -263,7 +265,7 @@ describe("changing rows", () => {
     ]);
     write.mockRejectedValue(new Error("Denied"));
     await click("[data-id=copy-json]");
-    expect(toasts()).toEqual([
+    expect(shown).toEqual([
       "Copied transaction as JSON",
       "Copied 2 transactions as JSON",
       "Copy failed",
