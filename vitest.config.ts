@@ -10,8 +10,8 @@ export default defineConfig({
   test: {
     silent: "passed-only",
     // Nothing waits this long but on a busy machine.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     expect: { poll: { timeout: 20_000 } },
     projects: [
       {

@@ -1,19 +1,21 @@
 /**
  * Page tests share one browser. Each file therefore starts with empty storage, and each test without
- * the toasts and overlays of the one before it.
+ * the toasts, the overlays and the resting pointer of the one before it.
  */
 
 import { beforeEach } from "vitest";
 import { requestResult } from "#js/lib/idb.ts";
 import { topOverlay } from "#js/lib/overlays.ts";
+import { pointAt } from "#js/ui/testing.ts";
 
 localStorage.clear();
 const databases = await indexedDB.databases();
 await Promise.all(databases.map(({ name = "" }) => requestResult(indexedDB.deleteDatabase(name))));
 
-beforeEach(() => {
+beforeEach(async () => {
   closeOverlays();
   document.getElementById("quib-toast-stack")?.remove();
+  await pointAt(innerWidth - 1, innerHeight - 1);
 });
 
 /** Closes them with Escape, so that their owners clean up as they would for a user. */
