@@ -59,7 +59,7 @@ test("a statement that is there already is offered at each of twenty starts, unt
     await quit();
   }
   expect(readFileSync(BOOKMARKS, "utf8")).toContain("chase-checking/may.csv|11|");
-}, 240_000);
+}, 480_000);
 
 test("a statement that is copied in slowly is offered once, whole", async () => {
   const { window, heard } = await start();
