@@ -121,7 +121,7 @@ export function createTxnListView(host: Element | null, options: TxnListOptions)
   );
   const bulk = createBulkOperations({ catTree, getRows, getDiagnostics, write, remove, whileBusy });
 
-  const toolbarHost = h("div", { class: "txn-list__toolbar" });
+  const toolbarHost = h("div", { class: "view-toolbar txn-list__toolbar" });
   const tableHost = h("div", { class: "txn-list__table" });
   const el = h("div", { class: "txn-list" }, toolbarHost, tableHost);
   host.replaceChildren(el);

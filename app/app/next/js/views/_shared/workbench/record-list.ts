@@ -60,7 +60,7 @@ export function createRecordList<Row extends WorkbenchRow>(
   let latestLoad = 0;
   let phase: "loading" | "shown" | "ended" = "loading";
 
-  const toolbarArea = h("div", { class: "record-list__toolbar" });
+  const toolbarArea = h("div", { class: "view-toolbar record-list__toolbar" });
   const tableArea = h("div", { class: "record-list__table", "aria-busy": "true" });
   host.append(toolbarArea, tableArea);
   const toolbar = createFilterIsland(toolbarArea, { filterState, textDim });
