@@ -7,6 +7,10 @@ declare const console: {
 
 declare function setTimeout(callback: () => void, ms?: number): unknown;
 
+declare class TextEncoder {
+  encode(text: string): Uint8Array;
+}
+
 declare class TextDecoder {
   constructor(label?: string, options?: { fatal?: boolean; ignoreBOM?: boolean });
   decode(bytes: Uint8Array): string;

@@ -17,3 +17,6 @@ export const SMTP_HOST: string = "";
 
 /** The chat relay's base address: https, without a final "/". Without one, Chat cannot answer. */
 export const CHAT_RELAY: string = "";
+
+/** The mail provider's page about app passwords. Without one, nothing links to it. */
+export const APP_PASSWORD_HELP: string = "";
