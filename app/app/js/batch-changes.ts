@@ -123,6 +123,12 @@ export function withoutTag(tags: string[], tag: string): string[] {
   return tags.includes(tag) ? tags.toSpliced(tags.indexOf(tag), 1) : tags;
 }
 
+/** Returns a test of whether a value is a text in which the replacement finds something. */
+export function textFinder(replacement: TextReplacement): (value: unknown) => boolean {
+  const found = findExpression(replacement);
+  return (value) => typeof value === "string" && value.search(found) >= 0;
+}
+
 function setFields<Row extends Transaction>(row: Row, fields: BatchFields): Row {
   const { merchant, ...own } = fields;
   const changed = withFields(row, own as Partial<Row>);
@@ -131,10 +137,13 @@ function setFields<Row extends Transaction>(row: Row, fields: BatchFields): Row 
 }
 
 function replaceText(text: string, replacement: TextReplacement): string {
-  const { find, replace, caseSensitive, wholeWord } = replacement;
+  const { replace } = replacement;
+  return text.replace(findExpression(replacement), isText(replace) ? replace : "");
+}
+
+function findExpression({ find, caseSensitive, wholeWord }: TextReplacement): RegExp {
   const edge = wholeWord ? "\\b" : "";
-  const found = new RegExp(edge + escapeRegExp(find) + edge, caseSensitive ? "g" : "gi");
-  return text.replace(found, isText(replace) ? replace : "");
+  return new RegExp(edge + escapeRegExp(find) + edge, caseSensitive ? "g" : "gi");
 }
 
 function isText(value: unknown): value is string {

@@ -21,13 +21,19 @@ const pending = new Map<number, PendingRequest>();
 let worker: Worker | undefined;
 let lastId = 0;
 
-/** Changes the transactions in place; without an answer of the model they stay as they are. */
+/**
+ * Changes the transactions in place; without an answer of the model they stay as they are. Those that
+ * are settled are left out.
+ */
 export async function enrichBatchWithNer(
   classified: ClassifiedTransaction[],
+  isSettled: (transaction: ClassifiedTransaction) => boolean = () => false,
 ): Promise<ClassifiedTransaction[]> {
   if (!FLAGS.ner_enrichment) return classified;
   // Rows that were stored before have no fields to correct.
-  const candidates = classified.filter((row) => row.extractedFields && isNerCandidate(row));
+  const candidates = classified.filter(
+    (row) => row.extractedFields && isNerCandidate(row) && !isSettled(row),
+  );
   if (candidates.length === 0) return classified;
   const sources = candidates.map(pickNerSource);
   let results: readonly NerResult[];

@@ -36,7 +36,12 @@ export function findMatchingRule<R extends Rule>(
   return ruleFinder(rules)(raw);
 }
 
-/** Changes the transactions in place. Gives the ids of those that changed and are stored. */
+/**
+ * Changes the transactions in place. Gives the ids of those that changed and are stored.
+ *
+ * A stored transaction that agrees with its rule is left alone. A new one still gets the rule's
+ * description, because many rules name the category that such transactions get anyway.
+ */
 export function applyRules(
   transactions: readonly RuleTarget[] = [],
   rules: readonly Rule[] = [],
@@ -44,14 +49,15 @@ export function applyRules(
   const changed: number[] = [];
   const findRule = ruleFinder(rules);
   for (const transaction of transactions) {
-    const rule = findRule(transaction.raw);
-    if (!rule || agrees(transaction, rule)) continue;
+    const { id, raw } = transaction;
+    const rule = findRule(raw);
+    if (!rule || (id !== undefined && agrees(transaction, rule))) continue;
     transaction.cat = rule.cat;
     transaction.sub = rule.sub;
     if (rule.desc) transaction.desc = rule.desc;
     if (!Array.isArray(transaction.tags)) transaction.tags = [];
     transaction.tags.push(...missingTags(transaction, rule));
-    if (transaction.id !== undefined) changed.push(transaction.id);
+    if (id !== undefined) changed.push(id);
   }
   return changed;
 }

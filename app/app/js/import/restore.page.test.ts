@@ -35,3 +35,10 @@ test("a file that is no backup leaves the undo history alone", async () => {
   await expect(restoreBackup({ name: "a package" })).rejects.toThrow("not a Quibra backup");
   expect(await stackEntries()).toHaveLength(2);
 });
+
+test("a sample household that cannot be fetched leaves everything alone", async () => {
+  const response = new Response("", { status: 404 });
+  onTestFinished(vi.spyOn(globalThis, "fetch").mockResolvedValue(response).mockRestore);
+  await expect(loadDemoDataset()).rejects.toThrow("Failed to fetch demo data (HTTP 404)");
+  expect([...(await recordsIn("transactions")), ...(await stackEntries())]).toHaveLength(3);
+});

@@ -3,7 +3,12 @@
  * front end composes the steps that it needs.
  */
 
-import { type ClassifyProfile, canSoftMatch, type RawTransaction } from "@quibra/sieve";
+import {
+  type ClassifyProfile,
+  canSoftMatch,
+  type RawTransaction,
+  type SoftMatch,
+} from "@quibra/sieve";
 import { buildSoftMatches, classify, ensureClassifier } from "../classify/classify.ts";
 import { DEFAULT_PROFILE } from "../classify/default-profile.ts";
 import type { CsvRow } from "../csv/csv-core.ts";
@@ -23,9 +28,13 @@ export function parseStatement(text: string, accountName: string): ParseResult {
 
 /** Extends the default profile with the user's aliases and their labels for repeating charges. */
 export async function buildProfile(rows: readonly RawTransaction[]): Promise<ClassifyProfile> {
-  const overlay = await buildProfileOverlay();
   // Soft matches need every stored row, and few banks write the ids that they match on.
-  const softMatches = rows.some(canSoftMatch) ? buildSoftMatches(await getTransactions()) : [];
+  return profileWith(rows.some(canSoftMatch) ? buildSoftMatches(await getTransactions()) : []);
+}
+
+/** Extends the default profile with the user's aliases and with these soft matches. */
+export async function profileWith(softMatches: SoftMatch[]): Promise<ClassifyProfile> {
+  const overlay = await buildProfileOverlay();
   return {
     ...DEFAULT_PROFILE,
     paypalMerchants: { ...DEFAULT_PROFILE.paypalMerchants, ...overlay.paypalMerchants },

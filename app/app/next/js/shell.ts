@@ -5,6 +5,7 @@
 
 // The household's messages arrive from the start, whichever view is shown.
 import "#js/family-chat/index.ts";
+import { loadDemoDataset } from "#js/import/restore.ts";
 import { attempt } from "#js/lib/attempt.ts";
 import { createHeldRefresh } from "#js/lib/held-refresh.ts";
 import { topOverlay } from "#js/lib/overlays.ts";
@@ -19,7 +20,6 @@ import { createNavHistory } from "./chrome/nav-history.ts";
 import { mountSidebar } from "./chrome/sidebar.ts";
 import { mountTopBar, type ShellTopBar, wireWindowFocus } from "./chrome/top-bar.ts";
 import { markAutoImportReady, startAutoImport } from "./data/auto-import.ts";
-import { loadDemoDataset } from "./data/import-helper.ts";
 import {
   checkAndRecoverBackup,
   countTransactions,

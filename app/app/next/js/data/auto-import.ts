@@ -8,11 +8,12 @@ import {
   messageOf,
 } from "@quibra/common";
 import { withContent } from "#js/import/host-file.ts";
+import { importText } from "#js/import/import-text.ts";
+import { importWatchedStatement } from "#js/import/watched-statement.ts";
 import { attempt } from "#js/lib/attempt.ts";
 import { listOf } from "#js/lib/lists.ts";
 import { withoutExtension } from "#js/lib/text.ts";
 import { ingestDocumentFile, markFileStale } from "./document-ingestor.ts";
-import { importText } from "./import-helper.ts";
 import {
   createBatchReporter,
   type ImportReporter,
@@ -63,28 +64,19 @@ async function importWatchedFile(
   message: Partial<AutoImportMessage> | undefined,
   report: ImportReporter,
 ): Promise<boolean> {
-  const {
-    csvText = "",
-    accountName,
-    fileName,
-    relativePath = "",
-    bookmarkKey = "",
-  } = message ?? {};
-  let isImported = false;
+  const { csvText, fileName, relativePath = "" } = message ?? {};
   try {
-    const { added, duplicates, skipped, unreadable } = await importText(csvText, accountName);
-    isImported = true;
+    const result = await importWatchedStatement(message ?? {});
+    const { added, duplicates, skipped, unreadable } = result;
     console.log(`[AutoImport] ${relativePath} → +${added} (${duplicates} dup, ${skipped} skipped)`);
-    report(fileName ?? relativePath, { added, duplicates, skipped });
+    report(fileName ?? relativePath, result);
     tellUnreadable(relativePath, unreadable);
     return added > 0;
   } catch (error) {
     console.error("[AutoImport] failed", fileName, error);
     // A browser leaves an empty file in the folder while it downloads the real one.
-    if (csvText !== "") tellFailure(relativePath, error);
+    if (csvText) tellFailure(relativePath, error);
     return false;
-  } finally {
-    globalThis.quib?.autoImportDone?.(bookmarkKey, isImported);
   }
 }
 

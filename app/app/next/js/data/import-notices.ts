@@ -2,9 +2,9 @@
 
 import type { Queue } from "@quibra/common";
 import { failureText } from "#js/import/failure-text.ts";
+import type { ImportCounts } from "#js/import/import-text.ts";
 import { plural } from "#js/lib/text.ts";
 import { showToast, type Toast } from "#js/ui/toast.ts";
-import { describeImport, type ImportCounts } from "./import-helper.ts";
 
 /** Takes the outcome of one imported file. */
 export type ImportReporter = (file: string, counts: ImportCounts) => void;
@@ -16,6 +16,10 @@ const FILES_NAMED = 3;
 const TOGETHER_MS = 400;
 
 let last: { files: string[]; toast?: Toast; until: number } | undefined;
+
+export function describeImport(result: ImportCounts): string {
+  return `Imported ${result.added} · ${result.duplicates} dup · ${result.skipped} skipped`;
+}
 
 export function tellImported(subject: string, counts: ImportCounts): void {
   showToast(`${subject}: ${describeImport(counts)}`, { type: "success" });

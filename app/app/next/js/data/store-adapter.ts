@@ -6,8 +6,6 @@ import { getAccounts, getTransactions } from "#js/store.ts";
 
 export type { AccountSummary } from "#js/balances.ts";
 export { restoreBackup as importJSON } from "#js/import/restore.ts";
-export { exportFile } from "#js/store/backup-file.ts";
-export { readBackup } from "#js/store/backup-format.ts";
 export { checkAndRecoverBackup, type RecoveryNotice } from "#js/store/recovery.ts";
 export {
   archiveDocument,

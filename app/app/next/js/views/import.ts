@@ -3,13 +3,15 @@
 import { messageOf, readStatementText } from "@quibra/common";
 import { failureText } from "#js/import/failure-text.ts";
 import { withContent } from "#js/import/host-file.ts";
+import { importText } from "#js/import/import-text.ts";
+import { DEMO_QUESTION, loadDemoDataset } from "#js/import/restore.ts";
 import { button, h } from "#js/lib/dom.ts";
 import { tabStops } from "#js/lib/focus.ts";
 import { drawIcons, icon } from "#js/lib/icons.ts";
 import { addStyleOnce } from "#js/lib/style.ts";
 import { withoutExtension } from "#js/lib/text.ts";
 import { textButton } from "#js/ui/controls.ts";
-import { describeImport, importText, loadDemoDataset } from "../data/import-helper.ts";
+import { describeImport } from "../data/import-notices.ts";
 import { takeDroppedFiles } from "../file-drop.ts";
 import type { ViewContext, ViewHandle } from "../view.ts";
 import { createFolderPanel } from "./import/folder-panel.ts";
@@ -19,9 +21,6 @@ import { createStatementForm } from "./import/statement-form.ts";
 
 /** Long enough to see that it went well. */
 const MOVE_ON_MS = 400;
-
-const DEMO_QUESTION =
-  "Load demo data?\n\nThis replaces your current transactions, accounts, and tags with the Varnel-family sample dataset.";
 
 export function mount(host: HTMLElement, ctx: ViewContext): ViewHandle {
   addStyleOnce("quib-import-view-styles-v1", style);

@@ -1,12 +1,12 @@
 /** The folders that the host watches for statements, each with its files to load by hand. */
 
 import {
-  accountNameOfFolder,
   type ImportFileInfo,
   type ImportFolderRoot,
   type ImportSubfolder,
   messageOf,
 } from "@quibra/common";
+import { accountOfFolder } from "#js/import/folder-account.ts";
 import { button, type Child, h, setChildren, stop } from "#js/lib/dom.ts";
 import { fmtRelDate, fmtSize } from "#js/lib/file-facts.ts";
 import { plural } from "#js/lib/text.ts";
@@ -75,7 +75,7 @@ function folderRow(
   onToggle: (row: FolderRow) => void,
   onImport: OnImport,
 ): FolderRow {
-  const account = String(meta?.accountName || accountNameOfFolder(name));
+  const account = accountOfFolder({ name, meta });
   const reveal = iconBtn(
     (own) => own.append("↗"),
     "Reveal in Finder",

@@ -1,11 +1,11 @@
 /** The statement that is loaded in the Import view: its account, what was read of it, its first rows. */
 
 import { messageOf } from "@quibra/common";
+import { parseOnly } from "#js/import/import-text.ts";
 import { h } from "#js/lib/dom.ts";
 import { withoutExtension } from "#js/lib/text.ts";
 import type { ParseResult } from "#js/parser/parser.ts";
 import { labelled } from "#js/ui/controls.ts";
-import { parseOnly } from "../../data/import-helper.ts";
 import { formatAmount } from "../_shared/txn-list/format.ts";
 import { createMessageLine } from "./message-line.ts";
 import { captionedTable, cells } from "./table.ts";

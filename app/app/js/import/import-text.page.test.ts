@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { deleteDatabase, failWrites, recordsIn } from "#js/store/test-database.ts";
-import { addAlias } from "#js/store/user-aliases.ts";
-import { addRule } from "#js/store.ts";
-import { importText, loadDemoDataset, parseOnly } from "./import-helper.ts";
-import { getAccountSummaries, listTransactions, updateTransaction } from "./store-adapter.ts";
+import { summarizeAccounts } from "../balances.ts";
+import { deleteDatabase, failWrites, recordsIn } from "../store/test-database.ts";
+import { addAlias } from "../store/user-aliases.ts";
+import { addRule, deleteTransactionsByIds, getTransactions, updateTransaction } from "../store.ts";
+import { importText, parseOnly } from "./import-text.ts";
 
 beforeEach(deleteDatabase);
 afterEach(() => {
@@ -20,10 +20,10 @@ test("the first file of a start waits for the model", async () => {
   const { fetch } = window;
   vi.stubGlobal("fetch", (url: string) => fetch(url.replace("./models/", "/app/app/models/")));
   // The load that began with the page looks for the model where the tests have none.
-  const { ensureClassifier } = await import("#js/classify/classify.ts");
+  const { ensureClassifier } = await import("../classify/classify.ts");
   await ensureClassifier("/nowhere/");
   await importText(statement("2026-03-02,RIVERSIDE VETERINARY CLINIC,-80.00,"));
-  expect(await listTransactions()).toMatchObject([{ cat: "Pets", account: "Import" }]);
+  expect(await getTransactions()).toMatchObject([{ cat: "Pets", account: "Import" }]);
 });
 
 test("equal rows are counted, whatever account they come under", async () => {
@@ -55,14 +55,16 @@ test.each([
   ["that overlap", [MORNING.toReversed(), WHOLE.toReversed()]],
 ])("the account has its last balance after files %s", async (_, files) => {
   for (const lines of files) await importText(statement(...lines), "Checking");
-  expect(await getAccountSummaries()).toMatchObject([{ name: "Checking", balance: 70 }]);
+  expect(summarizeAccounts(await getTransactions(), [])).toMatchObject([
+    { name: "Checking", balance: 70 },
+  ]);
 });
 
 test("the reader's region decides where a file leaves the order of day and month open", async () => {
   vi.spyOn(navigator, "language", "get").mockReturnValue("en-GB");
   const text = statement("03/04/2026,CAFE,-4.50,");
   await importText(text);
-  expect([...parseOnly(text).transactions, ...(await listTransactions())]).toMatchObject([
+  expect([...parseOnly(text).transactions, ...(await getTransactions())]).toMatchObject([
     { date: "2026-04-03" },
     { date: "2026-04-03" },
   ]);
@@ -72,14 +74,14 @@ test("a file's own accounts count only under an empty name, and its other column
   expect(parseOnly(MINT, "").transactions).toMatchObject([{ account: "Import" }]);
   await importText(MINT, "");
   await importText(MINT.replace("9.00", "8.00"), "Folder");
-  const rows = await listTransactions();
+  const rows = await getTransactions();
   expect(rows.map(({ account, notes, tags }) => [account, notes, tags?.includes("own")])).toEqual([
     ["Joint", undefined, false],
     ["Folder", undefined, false],
   ]);
 });
 
-test("aliases, rules and earlier corrections sort the new rows", async () => {
+test("aliases, rules and earlier corrections sort the new rows, unless they are left out", async () => {
   const dues = (month: number) => `2026-0${month}-05,QXZ DES:DUES CO ID:123456 PPD,-30.00,`;
   await importText(statement(dues(1), dues(2), "2026-01-09,EMPTIED,-1.00,"));
   for (const id of [1, 2]) await updateTransaction(id, { cat: "Pets", needsReview: false });
@@ -88,14 +90,23 @@ test("aliases, rules and earlier corrections sort the new rows", async () => {
   await addAlias({ ...alias, cat: "Housing", sub: "Rent" });
   await addRule({ pattern: "safeway", cat: "Taxes", sub: "State", tags: ["mine"] });
 
-  await importText(statement(dues(3), "2026-03-06,KVX 1,-2.00,", "2026-03-07,SAFEWAY 12,-3.00,"));
-  const [ruled, aliased, learned] = await listTransactions();
-  expect([ruled?.cat, ruled?.tags, aliased?.cat, learned?.cat]).toEqual([
+  const text = statement(dues(3), "2026-03-06,KVX 1,-2.00,", "2026-03-07,SAFEWAY 12,-3.00,");
+  const { addedIds } = await importText(text);
+  const [ruled, aliased, learned] = await getTransactions();
+  expect([ruled?.cat, ruled?.tags, aliased?.sub, learned?.cat]).toEqual([
     "Taxes",
     expect.arrayContaining(["mine"]),
-    "Housing",
+    "Rent",
     "Pets",
   ]);
+  expect(addedIds).toEqual([learned?.id, aliased?.id, ruled?.id]);
+
+  await deleteTransactionsByIds(addedIds);
+  await importText(text, "Visa", { builtInOnly: true });
+  const [grocer, unknown, repeated] = await getTransactions();
+  expect([grocer?.cat, grocer?.tags?.includes("mine")]).toEqual(["Groceries", false]);
+  expect(unknown?.sub).not.toBe("Rent");
+  expect(repeated?.cat).not.toBe("Pets");
 });
 
 test("a file that cannot be read or written stores nothing, and says why", async () => {
@@ -103,17 +114,4 @@ test("a file that cannot be read or written stores nothing, and says why", async
   onTestFinished(failWrites("transactions", ({ raw }) => raw === "BOOKS"));
   await expect(importText(statement(...WHOLE))).rejects.toThrow("The disk is broken");
   expect(await recordsIn("transactions")).toEqual([]);
-});
-
-test("the sample household takes the place of the stored rows, unless it cannot be fetched", async () => {
-  await importText(statement(...WHOLE));
-  vi.stubGlobal("fetch", async () => new Response("", { status: 404 }));
-  await expect(loadDemoDataset()).rejects.toThrow("Failed to fetch demo data (HTTP 404)");
-  expect(await listTransactions()).toHaveLength(4);
-
-  vi.stubGlobal("fetch", async () =>
-    Response.json({ version: 2, transactions: [{ raw: "DEMO" }] }),
-  );
-  expect(await loadDemoDataset()).toEqual({ transactions: 1, accounts: 0 });
-  expect(await listTransactions()).toMatchObject([{ raw: "DEMO" }]);
 });
