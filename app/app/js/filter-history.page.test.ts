@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { clear, getByFrequency, getRecent, record } from "./filter-history.ts";
+import { clear, getByFrequency, getRecent, isFreeText, record } from "./filter-history.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
@@ -28,6 +28,15 @@ test("the most used are those beside the most recent, and equally used ones stay
   expect(both).toEqual([
     ["e", "d"],
     ["b", "c", "a"],
+  ]);
+});
+
+test("free text can be had without the filters beside it, whatever JSON it spells", () => {
+  use("2026", '{"mode":"and"}', "[rent]", "null", "[1]", "{}", "{rent");
+  const texts = [getRecent(3, isFreeText), getByFrequency(3, isFreeText)];
+  expect(texts.map((part) => part.map(({ expr }) => expr))).toEqual([
+    ["{rent", "[1]", "null"],
+    ["[rent]", "2026"],
   ]);
 });
 

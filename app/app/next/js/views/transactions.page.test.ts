@@ -158,10 +158,11 @@ describe("the filter's history", () => {
     const foreign = { dim: "status", op: "eq", value: "x".repeat(40) };
     for (const entry of [{ mode: "or", predicates: [foreign, foreign] }, {}])
       record(JSON.stringify(entry));
-    record("netflix");
+    for (const search of ["netflix", "42"]) record(search);
     await tool("Filter History");
     expect(texts(".ui-ctx__item").sort()).toEqual([
       "(empty)",
+      "42",
       "netflix",
       `status = "${"x".repeat(40)}" · or · status = "${"x".repeat(8)}…`,
     ]);

@@ -1,8 +1,6 @@
 /** A list's toolbar with its filter: the chips, the menu that adds to them, and the shared history. */
 
-import { getByFrequency, getRecent, record } from "#js/filter-history.ts";
-import { attempt } from "#js/lib/attempt.ts";
-import { fieldOf } from "#js/lib/records.ts";
+import { filterIn, getByFrequency, getRecent, record } from "#js/filter-history.ts";
 import { formatPredicateText } from "#js/table/filter-bar.ts";
 import type { FilterState } from "#js/table/filter-state.ts";
 import type { CategoryBranch, Condition } from "#js/table/predicates.ts";
@@ -72,11 +70,12 @@ export function createFilterIsland<Row>(
   }
 
   function restore(expr: string): void {
-    const snapshot = snapshotIn(expr);
-    if (snapshot === undefined) {
+    const snapshot = filterIn(expr);
+    if (snapshot) filterState.restore(snapshot);
+    else {
       filterState.clear();
       if (textDim) filterState.add({ dim: textDim, op: "contains", value: expr });
-    } else filterState.restore(snapshot);
+    }
   }
 
   return {
@@ -94,13 +93,13 @@ export function summarizeHistoryEntry(
   expr: string,
   filterState: Pick<FilterState, "getDim">,
 ): string {
-  const snapshot = snapshotIn(expr);
-  if (snapshot === undefined) return expr;
-  const stored = fieldOf(snapshot, "predicates");
+  const snapshot = filterIn(expr);
+  if (!snapshot) return expr;
+  const { mode, predicates: stored } = snapshot;
   const predicates: Condition[] = Array.isArray(stored) ? stored.filter(Boolean) : [];
   const summary = predicates
     .map((predicate) => formatPredicateText(predicate, filterState.getDim(predicate.dim)))
-    .join(fieldOf(snapshot, "mode") === "or" ? " · or · " : " · ");
+    .join(mode === "or" ? " · or · " : " · ");
   if (summary.length <= LONGEST_SUMMARY) return summary || "(empty)";
   return `${summary.slice(0, LONGEST_SUMMARY - 3)}…`;
 }
@@ -111,9 +110,4 @@ function recordFilter(filterState: Pick<FilterState, "snapshot">): void {
   if (predicates.length === 0) return;
   const conditions = predicates.map(({ dim, op, value }) => ({ dim, op, value }));
   record(JSON.stringify({ mode, predicates: conditions }));
-}
-
-/** Undefined for free text. */
-function snapshotIn(expr: string): unknown {
-  return attempt(() => JSON.parse(expr));
 }
