@@ -60,6 +60,7 @@ const log = createLogger("Host");
 export async function startHost(desktop: Desktop): Promise<Host | undefined> {
   const channels = createChannels();
   const debugPort = findDebugPort();
+  const showsWorkspace = process.argv.includes("--workspace");
   let mainWindow: MainWindow | undefined;
   let quitting: Promise<void> | undefined;
   let startsAgain = false;
@@ -78,6 +79,7 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
 
   function createWindow(): void {
     const window = createMainWindow(desktop, channels, {
+      entry: showsWorkspace ? "/workspace.html" : "/",
       devTools: process.argv.includes("--dev"),
       developerMode: debugPort !== undefined,
     });
@@ -129,7 +131,7 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
     startFamilyChatSync(getMainWindow, channels);
     if (debugPort !== undefined) startDebugServer(getMainWindow, debugPort);
     if (desktop.packaged) void startUpdates(autoUpdate);
-    desktop.setMenu(buildMenuTemplate(context));
+    desktop.setMenu(buildMenuTemplate(context, showsWorkspace));
   }
 
   function quit(): Promise<void> {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { Menu } from "./desktop/types.ts";
 import { collect, startScriptedHost } from "./testing.ts";
 
@@ -40,6 +40,21 @@ test("the items of macOS reach the page, and those of the website the browser", 
   expect(desktop.openedAddresses).toEqual(
     ["", "/support", "/privacy"].map((path) => `https://quibra.example${path}`),
   );
+});
+
+test.each([
+  ["the shell", [], "/", []],
+  ["the workspace", ["--workspace"], "/workspace.html", ["export", "toggleCharts", "viewLogs"]],
+])("%s opens with only those items enabled that it answers", async (_page, args, entry, told) => {
+  process.argv.push(...args);
+  onTestFinished(() => void process.argv.splice(process.argv.length - args.length));
+  const { desktop, quib } = await startScriptedHost();
+  expect(desktop.window.options.entry).toBe(entry);
+  const actions = collect(quib.onMenuAction);
+  for (const label of ["Export CSV…", "Toggle Charts", "View Logs", "Find…"]) {
+    desktop.pressMenuItem(label);
+  }
+  expect(actions).toEqual([...told, "find"]);
 });
 
 test("a cancelled import sends the page nothing", async () => {

@@ -10,16 +10,21 @@ const SEPARATOR: MenuItem = { type: "separator" };
 
 const standard = (...roles: MenuRole[]): MenuItem[] => roles.map((role) => ({ role }));
 
-export function buildMenuTemplate({
-  desktop,
-  sendToRenderer,
-}: Pick<HostContext, "desktop" | "sendToRenderer">): Menu[] {
+export function buildMenuTemplate(
+  { desktop, sendToRenderer }: Pick<HostContext, "desktop" | "sendToRenderer">,
+  showsWorkspace: boolean,
+): Menu[] {
   const isMac = desktop.platform === "darwin";
 
   const action = (label: string, name: MenuAction, shortcut?: string): MenuItem => ({
     label,
     shortcut,
     click: () => sendToRenderer("onMenuAction", name),
+  });
+  /** The shell has nothing that these could act on. */
+  const workspaceAction = (...args: Parameters<typeof action>): MenuItem => ({
+    ...action(...args),
+    disabled: !showsWorkspace,
   });
   const website = (label: string, path: string): MenuItem => ({
     label,
@@ -48,7 +53,7 @@ export function buildMenuTemplate({
     "File",
     [
       { label: "Import CSV…", shortcut: "N", click: () => void importFiles() },
-      action("Export CSV…", "export", "E"),
+      workspaceAction("Export CSV…", "export", "E"),
     ],
     standard(isMac ? "close" : "quit"),
   );
@@ -62,11 +67,11 @@ export function buildMenuTemplate({
     "View",
     [
       action("Toggle Sidebar", "toggleSidebar", "\\"),
-      action("Toggle Charts", "toggleCharts", "Shift+C"),
+      workspaceAction("Toggle Charts", "toggleCharts", "Shift+C"),
       action("Command Palette…", "commandPalette", "K"),
       action("Subscriptions & Bills…", "openBills", "R"),
     ],
-    [action("View Logs", "viewLogs", "Shift+L")],
+    [workspaceAction("View Logs", "viewLogs", "Shift+L")],
     standard("toggleDevTools"),
     standard("resetZoom", "zoomIn", "zoomOut"),
     standard("toggleFullScreen"),

@@ -81,6 +81,8 @@ test("each recipient gets a mail of their own over one connection, also after on
   expect(mails[0]?.headers).toContain("Subject: ann thinks you'd love Quibra");
   expect(mails[0]?.body).toContain('>"Try &lt;b&gt;&quot;it&quot;"<');
   expect(mails[0]?.body).toMatch(/href="https:\/\/quibra.example\/\?a&amp;b".*Quibra — Free/);
+  await mailer.sendReferrals({ ...INVITE, referralLink: "" });
+  expect(mails.at(-1)?.body).not.toContain("<a ");
   for (const secret of [PASSWORD, "bo@", "Try", "quibra.example"]) {
     expect(onDisk()).not.toContain(secret);
   }

@@ -32,6 +32,11 @@ export function put(path: string, content: string | Uint8Array = "text"): string
   return path;
 }
 
+/** Keeps the workspace's welcome away, as any answer of the user does. */
+export function answerWelcome(): void {
+  put(inData("onboarding.json"), JSON.stringify({ answer: "skipped" }));
+}
+
 /** Starts the host and loads a page. The host quits when the test finishes. */
 export async function startScriptedHost(options: ScriptedDesktopOptions = {}) {
   const paths = { userData: userDataFolder(), home: homedir() };

@@ -8,33 +8,52 @@ import type { MainWindow } from "../app/lib/main-window.ts";
 export interface Application {
   host: Host;
   window: MainWindow;
+  /** What the window's console has reported as errors. It grows while the application runs. */
+  consoleErrors: string[];
   /** Quits in order; resolves when the window is gone. */
   quit(): Promise<void>;
 }
 
-const VIEW_MOUNTED = `new Promise((resolve) => {
-  const look = () => document.querySelector("#main > *") ? resolve() : requestAnimationFrame(look);
+/** What the first view of each page looks like to a selector. */
+const SHELL_VIEW = "#main > *";
+const WORKSPACE_VIEW = "#tableWrap:not([aria-busy=true])";
+
+const VIEW_LIMIT_MS = 120_000;
+
+const waitFor = (selector: string) => `new Promise((resolve, reject) => {
+  setTimeout(reject, ${VIEW_LIMIT_MS}, new Error("The page shows no first view."));
+  const look = () => document.querySelector("${selector}") ? resolve() : requestAnimationFrame(look);
   look();
 })`;
 
 let starts = 0;
 
-/** Starts the build in `folder` and waits for its first view. Its data lies under the home folder of this process. */
-export async function startApplication(folder: string): Promise<Application> {
+/**
+ * Starts the build in `folder` with these arguments and waits for its first view. Its data lies
+ * under the home folder of this process.
+ */
+export async function startApplication(folder: string, ...args: string[]): Promise<Application> {
   starts += 1;
   // Each start adds its own signal listeners to this process.
   process.setMaxListeners(process.getMaxListeners() + 1);
   // A module runs once for each address, so each start has one of its own.
   const address = `${pathToFileURL(join(folder, "main.js"))}?start=${starts}`;
-  process.argv.push("--headless");
+  const ownArgs = process.argv.length;
+  process.argv.push("--headless", ...args);
   // What the host tells its console would bury the results.
   const { log } = console;
   console.log = () => {};
   const { host } = (await import(/* @vite-ignore */ address)) as { host: Host | undefined };
   console.log = log;
-  process.argv.pop();
+  process.argv.length = ownArgs;
   const window = host?.getMainWindow();
   if (!host || !window) throw new Error("The application did not open its window");
-  await window.evaluate(VIEW_MOUNTED);
-  return { host, window, quit: host.quit };
+  const consoleErrors: string[] = [];
+  window.onConsole(({ severity, text }) => severity === "error" && consoleErrors.push(text));
+  const view = args.includes("--workspace") ? WORKSPACE_VIEW : SHELL_VIEW;
+  await window.evaluate(waitFor(view)).catch(async ({ message }: Error) => {
+    await host.quit();
+    throw new Error([message, ...consoleErrors].join("\n"));
+  });
+  return { host, window, consoleErrors, quit: host.quit };
 }

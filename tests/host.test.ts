@@ -12,7 +12,7 @@ import { emptyHome, freePort, inData, inHome, put } from "../app/testing.ts";
 import { build } from "../tools/build.ts";
 import { startApplication } from "./application.ts";
 
-const PAGE = `<!doctype html><main id="main"><input id="field"></main><script src="page.js"></script>`;
+const PAGE = `<!doctype html><main id="main"><input></main><div id="tableWrap"></div><script src="page.js"></script>`;
 
 /** Each start listens a tenth of a second later than the one before: at once, then while and after the host finds its files. */
 const SCRIPT = `
@@ -32,7 +32,7 @@ const BOOKMARKS = inData("import-bookmarks.json");
 
 beforeAll(async () => {
   await build(folder, false);
-  put(join(folder, "app/index.html"), PAGE);
+  for (const name of ["index.html", "workspace.html"]) put(join(folder, "app", name), PAGE);
   put(join(folder, "app/page.js"), SCRIPT);
   // Each start of the application listens for this process's signals.
   process.setMaxListeners(0);
@@ -40,8 +40,8 @@ beforeAll(async () => {
 beforeEach(emptyHome);
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-async function start() {
-  const application = await startApplication(folder);
+async function start(...args: string[]) {
+  const application = await startApplication(folder, ...args);
   onTestFinished(application.quit);
   const heard = () => application.window.evaluate("globalThis.heard");
   await expect.poll(heard).toBeDefined();
@@ -73,7 +73,7 @@ test("a statement that is copied in slowly is offered once, whole", async () => 
 test.skipIf(process.platform === "darwin")(
   "the menu reaches the page by pointer and by keys",
   async () => {
-    const { window, heard } = await start();
+    const { window, heard } = await start("--workspace");
     const user = useWindow(() => window);
     await expect.poll(() => user.names("menuitem")).toEqual(["File", "Edit", "View", "Help"]);
 

@@ -5,7 +5,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { findBrowser } from "../app/desktop/find-browser.js";
 import { useWindow } from "../app/desktop/testing.ts";
-import { inHome, put } from "../app/testing.ts";
+import { answerWelcome, emptyHome, inHome, put } from "../app/testing.ts";
 import { build } from "../tools/build.ts";
 import { startApplication } from "./application.ts";
 
@@ -25,9 +25,26 @@ function hostsIn({ events }: NetLog): string[] {
   return [...new Set(hosts)];
 }
 
-test.skipIf(process.platform === "win32")(
-  "a start, an import and some typing reach no outside host",
-  async () => {
+type User = ReturnType<typeof useWindow>;
+
+const openPayment = async (user: User) => {
+  await user.clickOn("[data-section-id=transactions]");
+  await user.clickOn(".tv-tr", { clicks: 2 });
+  await user.clickOn(".txn-expander input[type=text]");
+};
+const openSearch = async (user: User) => {
+  await user.clickOn("[data-section-target=transactions]");
+  await user.clickOn("#searchInput");
+};
+
+test.skipIf(process.platform === "win32").each([
+  ["the shell", [], openPayment],
+  ["the workspace", ["--workspace"], openSearch],
+])(
+  "in %s, a start, an import and some typing reach no outside host",
+  async (_page, args, openField) => {
+    emptyHome();
+    answerWelcome();
     const netLog = inHome("net-log.json");
     const script = `#!/bin/sh\nexec "${findBrowser()}" --log-net-log="${netLog}" "$@"\n`;
     chmodSync(put(inHome("browser"), script), 0o755);
@@ -35,13 +52,11 @@ test.skipIf(process.platform === "win32")(
     put(inHome("Downloads/quibra/joint/may.csv"), "Date,Description,Amount\n2026-05-14,BAKERY,-8");
     await build(inHome("build"), false);
 
-    const { window, quit } = await startApplication(inHome("build"));
+    const { window, quit } = await startApplication(inHome("build"), ...args);
     onTestFinished(quit);
     const watched = pause(WATCH_MS);
     const user = useWindow(() => window);
-    await user.clickOn("[data-section-id=transactions]");
-    await user.clickOn(".tv-tr", { clicks: 2 });
-    await user.clickOn(".txn-expander input[type=text]");
+    await openField(user);
     // The browser checks spelling only after real keys, in a field that keeps the focus for a while.
     const devTools = await user.devTools();
     for (const text of " hil bakry ") {

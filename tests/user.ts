@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished } from "vitest";
 import { useWindow } from "../app/desktop/testing.ts";
-import { emptyHome } from "../app/testing.ts";
+import { answerWelcome, emptyHome } from "../app/testing.ts";
 import { build } from "../tools/build.ts";
 import { type Application, startApplication } from "./application.ts";
 
@@ -13,14 +13,21 @@ import { type Application, startApplication } from "./application.ts";
 export function useBuild(): string {
   const folder = mkdtempSync(join(tmpdir(), "quibra-build-"));
   beforeAll(() => build(folder, false));
-  beforeEach(emptyHome);
+  beforeEach(() => {
+    emptyHome();
+    answerWelcome();
+  });
   afterAll(() => rmSync(folder, { recursive: true, force: true }));
   return folder;
 }
 
-/** Starts the build in `folder`. The application quits when the test ends, if it has not before. */
-export async function startAsUser(folder: string) {
-  return asUser(await startApplication(folder));
+/**
+ * Starts the build in `folder` with these arguments: "--workspace" opens the workspace. The
+ * application quits when the test ends, if it has not before.
+ */
+export async function startAsUser(folder: string, ...args: string[]) {
+  const application = await startApplication(folder, ...args);
+  return { ...asUser(application), consoleErrors: application.consoleErrors };
 }
 
 /** Like `startAsUser`, for an application that is already running. */

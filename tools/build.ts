@@ -28,6 +28,7 @@ export const RELEASE_FOLDER = join(ROOT, "release");
 
 const SOURCES = ["app", "packages", "tools", "package.json", "package-lock.json"];
 
+const PAGES = ["index.html", "workspace.html"];
 const HOST_ENTRIES = { main: "app/main.ts", web: "app/web/main.ts" };
 const ICONS = ["icon.png", "icon.ico", "icon.icns"];
 
@@ -41,7 +42,7 @@ export const GENERATED_FILES: Record<string, () => Promise<string>> = {
   "family-v2.json": sampleBackup,
 };
 /** What the page fetches as it stands. */
-const STATIC_FILES = ["manifest.json", "data", "models", "faq"];
+const STATIC_FILES = ["manifest.json", "icons", "data", "models", "faq"];
 
 export default async function buildRelease(): Promise<void> {
   await build(RELEASE_FOLDER, true);
@@ -76,10 +77,10 @@ function describeSources(): string {
 export async function build(folder: string, packaged: boolean): Promise<void> {
   const vite = await import("vite");
   const { pageScript } = await import("./vite/page-script.ts");
+  const { pageVersion } = await import("./vite/page-version.ts");
   const common: InlineConfig = {
     configFile: false,
     logLevel: "warn",
-    plugins: [pageScript()],
     publicDir: false,
   };
   rmSync(folder, { recursive: true, force: true });
@@ -87,6 +88,7 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
   await vite.build({
     ...common,
     root: ROOT,
+    plugins: [pageScript()],
     build: {
       ssr: true,
       outDir: folder,
@@ -101,6 +103,7 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
     ...common,
     root: PAGE_FOLDER,
     base: "./",
+    plugins: [pageVersion()],
     build: {
       outDir: join(folder, "app"),
       emptyOutDir: false,
@@ -110,6 +113,7 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
       // Small files stay files: the page's security policy refuses scripts and fonts in addresses.
       assetsInlineLimit: 0,
       modulePreload: { polyfill: false },
+      rolldownOptions: { input: PAGES.map((name) => join(PAGE_FOLDER, name)) },
     },
   });
   for (const [name, generate] of Object.entries(GENERATED_FILES)) {
@@ -119,6 +123,8 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
     const source = join(PAGE_FOLDER, name);
     if (existsSync(source)) cpSync(source, join(folder, "app", name), { recursive: true });
   }
+  const { writeOfflineWorker } = await import("./vite/offline-worker.ts");
+  await writeOfflineWorker(join(folder, "app"), join(PAGE_FOLDER, "sw.ts"));
   for (const icon of ICONS) cpSync(join(ROOT, "app", icon), join(folder, icon));
 
   const { name, productName, version } = JSON.parse(

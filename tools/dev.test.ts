@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Browser, chromium, type Page } from "playwright";
@@ -45,6 +45,13 @@ test("serves a working page, with its early scripts, model, pictures and sample 
   const loadModel = `import("/js/classify/classify.ts").then((m) => m.ensureClassifier()).then(Boolean)`;
   expect(await page.evaluate(loadModel)).toBe(true);
   expect(failures).toEqual([]);
+});
+
+test("serves the workspace, which knows its version", async () => {
+  await page.goto(`${server.address}workspace.html`);
+  const { version } = JSON.parse(readFileSync("package.json", "utf8"));
+  expect(await page.locator("meta[name=version]").getAttribute("content")).toBe(version);
+  await page.locator("#tableWrap:not([aria-busy=true])").waitFor({ state: "attached" });
 });
 
 test.each(["next/js/shell.ts", "icons.ts"])("reloads the page when %s changes", async (file) => {

@@ -1,6 +1,9 @@
-/** `npm run icons`: draws the window's icons from `app/icon.svg`, in the three formats that systems read. */
+/**
+ * `npm run icons`: draws the window's icons from `app/icon.svg`, in the three formats that systems
+ * read, and the web build's, which browsers use when the page is installed.
+ */
 
-import { readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { chromium } from "playwright";
 import { findBrowser } from "../app/desktop/find-browser.js";
@@ -11,6 +14,8 @@ const FOLDER = join(import.meta.dirname, "../app");
 const MAC_TYPES = { 16: "icp4", 32: "icp5", 64: "icp6", 128: "ic07", 256: "ic08", 512: "ic09" };
 const WINDOWS_SIZES = [16, 32, 48, 256];
 const WINDOW_SIZE = 256;
+/** The sizes that `manifest.json` names. */
+const WEB_SIZES = [192, 512];
 
 export default async function drawIcons(): Promise<void> {
   const macSizes = Object.keys(MAC_TYPES).map(Number);
@@ -20,10 +25,19 @@ export default async function drawIcons(): Promise<void> {
   writeFileSync(join(FOLDER, "icon.png"), picture(WINDOW_SIZE));
   writeFileSync(join(FOLDER, "icon.ico"), packIco(WINDOWS_SIZES, picture));
   writeFileSync(join(FOLDER, "icon.icns"), packIcns(picture));
+
+  const webFolder = join(FOLDER, "app/icons");
+  mkdirSync(webFolder, { recursive: true });
+  for (const size of WEB_SIZES) {
+    const svg = readSource().replace("<svg", `<svg width="${size}" height="${size}"`);
+    writeFileSync(join(webFolder, `icon-${size}.svg`), svg);
+  }
 }
 
+const readSource = () => readFileSync(join(FOLDER, "icon.svg"), "utf8");
+
 async function drawAt(sizes: number[]): Promise<Map<number, Buffer>> {
-  const svg = readFileSync(join(FOLDER, "icon.svg"), "utf8");
+  const svg = readSource();
   const browser = await chromium.launch({ executablePath: findBrowser() });
   const page = await browser.newPage();
   const pictures = new Map<number, Buffer>();

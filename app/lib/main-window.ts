@@ -31,7 +31,7 @@ const log = createLogger("Host");
 export function createMainWindow(
   desktop: Desktop,
   channels: Channels,
-  options: Pick<WindowOptions, "devTools" | "developerMode">,
+  options: Pick<WindowOptions, "entry" | "devTools" | "developerMode">,
 ): MainWindow {
   const bridgeValues = JSON.stringify({ appVersion: desktop.version });
   const window = desktop.createWindow({
@@ -44,7 +44,6 @@ export function createMainWindow(
     icon: join(desktop.folder, "icon.png"),
     background: { light: "#F4F3EE", dark: "#1C1917" },
     origin: ORIGIN,
-    entry: "/",
     answer: servePageFiles(findPageFolder(desktop.folder)),
     script: `(port) => (${publishBridge})(port, ${bridgeValues})`,
     ...options,

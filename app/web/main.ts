@@ -16,4 +16,7 @@ server.on("error", (error: NodeJS.ErrnoException) => {
   console.error(`Quibra can't be served at ${ADDRESS}: ${reason}.`);
   process.exitCode = 1;
 });
-server.listen(PORT, "127.0.0.1", () => console.log(`Quibra is at ${ADDRESS}`));
+server.listen(PORT, "127.0.0.1", () => {
+  console.log(`Quibra is at ${ADDRESS}`);
+  console.log(`The workspace is at ${ADDRESS}workspace.html`);
+});
