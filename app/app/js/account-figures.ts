@@ -3,7 +3,7 @@
 import { cashTypeOf } from "./account-kinds.ts";
 import { type BalanceStep, walkBalances } from "./balances.ts";
 import { ACCOUNTS_BANK_CATALOG, inferBank } from "./banks.ts";
-import { addDays, daysBetween, dayText, endOfDay } from "./lib/days.ts";
+import { addDays, daysBetween, dayText, lastDayEnds } from "./lib/days.ts";
 import { formatMoney, numberOf, sumMoney, toCents } from "./lib/money.ts";
 import { textOf } from "./lib/records.ts";
 import type { Account } from "./store.ts";
@@ -35,6 +35,17 @@ export interface GroupHeader {
   total: string;
 }
 
+/** The change in a group's total, in the parts that its header shows. */
+export interface GroupChange {
+  arrow: "↗" | "↘" | "";
+  kind: GroupHeader["deltaKind"];
+  /** Of the earlier total, with one decimal. Empty if there is none to compare with. */
+  percent: string;
+}
+
+/** Names the period of the change. */
+export const CHANGE_LABEL = "1 month change";
+
 export const CASH_TYPES: readonly string[] = ["Checking", "Savings", "Money Market", "HSA"];
 
 export const TYPE_OPTIONS = [...CASH_TYPES, "Credit Card", "Brokerage", "Retirement", "Other"];
@@ -59,11 +70,20 @@ export function computeAccountStats(
   rows: Parameters<typeof walkBalances>[0],
   now: Date,
 ): AccountStats[] {
-  const dayEnds = windowDayEnds(now);
+  return accountStatsIn(windowDayEnds(now), walkBalances(rows));
+}
+
+/** Does the same for a window of other days, given by their ends. */
+export function accountStatsIn(
+  dayEnds: readonly Date[],
+  steps: readonly BalanceStep[],
+): AccountStats[] {
   const histories = new Map<string, { last: BalanceStep; sparkline: number[] }>();
   let day = 0;
-  for (const step of walkBalances(rows)) {
-    while (step.date.getTime() > (dayEnds[day] ?? Number.POSITIVE_INFINITY)) day += 1;
+  for (const step of steps) {
+    for (let end = dayEnds[day]; end && step.date.getTime() > end.getTime(); end = dayEnds[day]) {
+      day += 1;
+    }
     const history = histories.get(step.account) ?? { last: step, sparkline: dayEnds.map(() => 0) };
     history.last = step;
     history.sparkline.fill(step.value, day);
@@ -125,25 +145,33 @@ export function buildGroups(accounts: readonly AccountStats[]): AccountGroup[] {
   return groups.filter(({ rows }) => rows.length > 0);
 }
 
+export function formatGroupHeader(group: AccountGroup): GroupHeader {
+  const { arrow, kind, percent } = changeOf(group);
+  const size = formatMoney(group.delta, { sign: "none", form: "whole" });
+  return {
+    delta: arrow && `${arrow} ${size}${percent && ` (${percent}%)`}`,
+    deltaLabel: CHANGE_LABEL,
+    deltaKind: kind,
+    total: formatMoney(group.total),
+  };
+}
+
 /** More cash is good news and more debt is bad news, although both show a rising arrow. */
-export function formatGroupHeader({ id, total, delta }: AccountGroup): GroupHeader {
-  const fixed = { deltaLabel: "1 month change", total: formatMoney(total) };
-  if (delta === 0) return { ...fixed, delta: "", deltaKind: "flat" };
+export function changeOf({ id, total, delta }: AccountGroup): GroupChange {
+  if (delta === 0) return { arrow: "", kind: "flat", percent: "" };
   const rises = delta > 0;
   const base = Math.abs(toCents(total - delta));
-  const size = formatMoney(delta, { sign: "none", form: "whole" });
-  const share = base === 0 ? "" : ` (${percentText(delta / base)}%)`;
   return {
-    ...fixed,
-    delta: `${rises ? "↗" : "↘"} ${size}${share}`,
-    deltaKind: rises === (id === "cash") ? "pos" : "neg",
+    arrow: rises ? "↗" : "↘",
+    kind: rises === (id === "cash") ? "pos" : "neg",
+    percent: base === 0 ? "" : percentText(delta / base),
   };
 }
 
 /** A balance shows its sign only if it runs against its group: an overdraft, or a card in credit. */
-export function formatBalance(balance: number, isCredit: boolean): string {
-  if (!isCredit) return formatMoney(balance);
-  return formatMoney(balance, { sign: balance > 0 ? "both" : "none" });
+export function formatBalance(balance: number, isCredit: boolean, language?: string): string {
+  const sign = isCredit ? (balance > 0 ? "both" : "none") : "minus";
+  return formatMoney(balance, { sign, language });
 }
 
 /** Returns the share of the limit that is owed, at most 1.2, or undefined without a limit. */
@@ -152,11 +180,10 @@ export function utilization(balance: number, creditLimit: number): number | unde
 }
 
 /** The window's first and last day are UTC dates, but the rows are dated in local time. */
-function windowDayEnds(now: Date): number[] {
+function windowDayEnds(now: Date): Date[] {
   const utcDay = (moment: Date) => new Date(`${moment.toISOString().slice(0, 10)}T12:00:00`);
-  const cutoff = utcDay(addDays(now, -WINDOW_DAYS));
-  const length = daysBetween(cutoff, utcDay(now)) + 1;
-  return Array.from({ length }, (_, day) => endOfDay(addDays(cutoff, day)).getTime());
+  const [cutoff, today] = [utcDay(addDays(now, -WINDOW_DAYS)), utcDay(now)];
+  return lastDayEnds(daysBetween(cutoff, today) + 1, today);
 }
 
 function inferTypeLabel(name: string, isCredit: boolean): string {

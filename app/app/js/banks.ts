@@ -39,6 +39,13 @@ export const ACCOUNTS_BANK_CATALOG = inOrder(
   "costco", "discover", "paypal", "robinhood", "venmo", "wellsfargo", "capitalone",
 );
 
+/** The banks that the workspace's dashboard knows, in the order in which it matches them. */
+// biome-ignore format: as above
+export const HOME_BANK_CATALOG = inOrder(
+  "bankofamerica", "chase", "citi", "americanexpress", "wellsfargo", "discover", "costco",
+  "capitalone",
+);
+
 /** If a name mentions two banks, the earlier in the catalogue wins: "Costco Citi" is Citi's. */
 export function inferBank(accountName: string, catalog: readonly Bank[]): Bank | undefined {
   const name = accountName.toLowerCase();

@@ -12,12 +12,15 @@ import type { Transaction } from "./store.ts";
 export type BillGroupId = (typeof GROUP_DEFS)[number]["id"];
 
 /** The charges of one description and amount. */
-export interface BillRow {
-  merchant: string;
-  cat: string | undefined;
+export interface Bill {
   info: RecurringInfo;
   /** The charges, newest first. */
   charges: Transaction[];
+}
+
+export interface BillRow extends Bill {
+  merchant: string;
+  cat: string | undefined;
   perMonth: number;
   groupId: BillGroupId;
 }
@@ -51,12 +54,23 @@ const FREQUENCIES: Readonly<
 
 /** Returns the bills, most expensive first. Pass the rows newest first, as the store lists them. */
 export function buildRows(transactions: readonly Transaction[]): BillRow[] {
+  return findBills(transactions)
+    .map(describe)
+    .sort((a, b) => b.perMonth - a.perMonth);
+}
+
+/** Returns the bills in the order of their latest charges. Those that `isListed` refuses count as none. */
+export function findBills(
+  transactions: readonly Transaction[],
+  isListed: (info: RecurringInfo) => boolean = () => true,
+): Bill[] {
   const recurring = findRecurring(transactions, "bills");
-  const bills: BillRow[] = [];
+  const bills: Bill[] = [];
   for (const [info, members] of groupBy(transactions, ({ id }) => recurring.get(id))) {
-    if (info) bills.push(billOf(info, members));
+    if (!info || !isListed(info)) continue;
+    bills.push({ info, charges: members.toSorted((a, b) => descending(dayOf(a), dayOf(b))) });
   }
-  return withoutOldPrices(bills).sort((a, b) => b.perMonth - a.perMonth);
+  return withoutOldPrices(bills);
 }
 
 /** Returns the groups that hold a bill, in the order in which they are shown. */
@@ -83,15 +97,13 @@ export function createSubscriptionTest(): (row: Transaction) => boolean {
   };
 }
 
-function billOf(info: RecurringInfo, members: readonly Transaction[]): BillRow {
-  const charges = members.toSorted((a, b) => descending(dayOf(a), dayOf(b)));
-  const [newest] = charges;
-  const { monthlyFactor, groupId } = FREQUENCIES[info.frequency];
+function describe(bill: Bill): BillRow {
+  const [newest] = bill.charges;
+  const { monthlyFactor, groupId } = FREQUENCIES[bill.info.frequency];
   return {
+    ...bill,
     merchant: newest?.desc ?? "",
-    cat: members.map(catOf).find(Boolean),
-    info,
-    charges,
+    cat: bill.charges.map(catOf).find(Boolean),
     perMonth: Math.abs(amountOf(newest ?? {})) * monthlyFactor,
     groupId,
   };
@@ -102,8 +114,8 @@ function billOf(info: RecurringInfo, members: readonly Transaction[]): BillRow {
  * is dropped if another of the same description began after its last charge. Bills that overlap in
  * time, such as two plans with one provider, all stay.
  */
-function withoutOldPrices(bills: readonly BillRow[]): BillRow[] {
-  const nameOf = ({ merchant }: BillRow) => merchant.toLowerCase();
+function withoutOldPrices(bills: readonly Bill[]): Bill[] {
+  const nameOf = ({ charges }: Bill) => charges[0]?.desc?.toLowerCase();
   const namesakes = groupBy(bills, nameOf);
   return bills.filter(
     (bill) => !namesakes.get(nameOf(bill))?.some(({ info }) => info.firstSeen > bill.info.lastSeen),

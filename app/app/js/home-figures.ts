@@ -7,7 +7,7 @@ import {
   perAccountSummaries,
   walkBalances,
 } from "./balances.ts";
-import { addDays, endOfDay, endOfMonth, startOfMonth } from "./lib/days.ts";
+import { addDays, daysBetween, endOfDay, endOfMonth, startOfMonth } from "./lib/days.ts";
 import { groupBy } from "./lib/lists.ts";
 import { sumMoney, toCents } from "./lib/money.ts";
 import { descending } from "./lib/text.ts";
@@ -89,6 +89,20 @@ export function summarize({ days, steps }: History, asOf: Date): HomeFigures {
     recent: recentRows(days, asOf),
     groups: groupAccounts(accounts),
   };
+}
+
+/** Returns what had been spent since `from` by the end of each day, through the day of `to`. */
+export function spendByDay(days: readonly Day[], from: Date, to: Date): number[] {
+  const spent = new Array<number>(daysBetween(from, to) + 1).fill(0);
+  for (const { date, rows } of days) {
+    const day = daysBetween(from, date);
+    if (day in spent) spent[day] = (spent[day] ?? 0) + spendOf(rows);
+  }
+  let total = 0;
+  return spent.map((ofDay) => {
+    total = toCents(total + ofDay);
+    return total;
+  });
 }
 
 /** Ends on the same day of the month as `asOf`, or on the last day of a shorter month. */

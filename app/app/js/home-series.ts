@@ -25,16 +25,22 @@ export function netWorthSeries(
   granularity: Granularity,
 ): NetWorthSeries {
   const periodEnds = periodEndsOf(steps, granularity);
+  const series = netWorthAt(steps, periodEnds);
+  return { series, labels: periodEnds.map(LABELS[granularity]), periodEnds, granularity };
+}
+
+/** Returns what all accounts together are worth at each of the moments, which must ascend. */
+export function netWorthAt(steps: readonly BalanceStep[], moments: readonly Date[]): number[] {
   const values = new Map<string, number>();
   let next = 0;
-  const series = periodEnds.map((end) => {
-    for (let step = steps[next]; step && step.date.getTime() <= end.getTime(); step = steps[next]) {
+  return moments.map((moment) => {
+    const limit = moment.getTime();
+    for (let step = steps[next]; step && step.date.getTime() <= limit; step = steps[next]) {
       values.set(step.account, step.value);
       next += 1;
     }
     return sumMoney([...values.values()], (value) => value);
   });
-  return { series, labels: periodEnds.map(LABELS[granularity]), periodEnds, granularity };
 }
 
 /** Returns the index of the period that holds `moment`, or of the nearest one. */

@@ -40,19 +40,22 @@ const SUBCATEGORY_SLUGS = new Map([
   ["Payroll", "sub-payroll"],
 ]);
 
-const merchantIn = remember((description: string) => attempt(() => matchMerchant(description)));
+/** Returns the known merchant that the description matches. */
+export const merchantIn = remember((description: string) =>
+  attempt(() => matchMerchant(description)),
+);
 
 /** Returns the merchant's icon, falling back to the subcategory's and then the category's. */
 export function resolveMerchantIconSlug(desc?: string, cat?: string, sub?: string) {
   if (!desc) return undefined;
+  return namedMerchantIconSlug(desc) ?? merchantIn(desc)?.icon ?? resolveCategoryIconSlug(cat, sub);
+}
+
+/** Returns the icon of the merchant whose exact name the description is. */
+export function namedMerchantIconSlug(desc: string): string | undefined {
   // A payment through a service names the payee after a dash, as in "PayPal — Etsy".
   const [, payee = ""] = / — (.*)/s.exec(desc) ?? [];
-  return (
-    MERCHANT_SLUGS.get(desc) ??
-    MERCHANT_SLUGS.get(payee) ??
-    merchantIn(desc)?.icon ??
-    resolveCategoryIconSlug(cat, sub)
-  );
+  return MERCHANT_SLUGS.get(desc) ?? MERCHANT_SLUGS.get(payee);
 }
 
 export function resolveCategoryIconSlug(cat = "", sub = ""): string | undefined {

@@ -32,17 +32,32 @@ const LIST_LABEL: FrequencyLabels = {
 };
 
 /**
- * Repeated charges have the same amount, and a page shows only a few amounts. The rows are therefore
- * grouped by amount up front, and each group is analyzed when one of its rows is first shown. The
- * result is cached by the identity of `rows`, so do not mutate that array.
+ * Returns a function that finds the rows of an amount in cents. Repeated charges have the same
+ * amount, and a page shows only a few amounts, so each is searched for when it is first needed. That
+ * is much quicker than grouping all rows. The result is cached by the identity of `rows`, so do not
+ * mutate that array.
  */
+export const rowsByCents = rememberFor((rows: Rows) => {
+  const amounts = new Float64Array(rows.length);
+  rows.forEach((row, at) => {
+    amounts[at] = centsOf(row);
+  });
+  return remember((cents: number) => {
+    const found: Transaction[] = [];
+    for (let at = amounts.indexOf(cents); at >= 0; at = amounts.indexOf(cents, at + 1)) {
+      found.push(rows[at] as Transaction);
+    }
+    return found;
+  });
+});
+
 const repeatsAmong = rememberFor((rows: Rows) => {
-  const byAmount = groupBy(rows, centsOf);
+  const rowsOf = rowsByCents(rows);
   const linesAt = remember((cents: number) => {
-    const groups = groupBy(byAmount.get(cents) ?? [], likenessOf);
+    const groups = groupBy(rowsOf(cents), likenessOf);
     return remember((likeness: string) => groupLine(groups.get(likeness) ?? []));
   });
-  const recurringAt = remember((cents: number) => findRecurring(byAmount.get(cents), "txn-list"));
+  const recurringAt = remember((cents: number) => findRecurring(rowsOf(cents), "txn-list"));
   return { linesAt, recurringAt };
 });
 
@@ -58,10 +73,13 @@ export function groupLineOf(row: Transaction, rows: Rows): string | undefined {
 /** Returns how often the charge recurs, as in "Monthly, around the 5th", or undefined. */
 export function cadenceOf(row: Transaction, rows: Rows): string | undefined {
   const info = repeatsAmong(rows).recurringAt(centsOf(row)).get(row.id);
-  if (!info) return undefined;
-  const { frequency, dayOfMonth } = info;
-  if (frequency === "monthly" && dayOfMonth) return `Monthly, around the ${ordinal(dayOfMonth)}`;
-  return LIST_LABEL[frequency];
+  return info && cadenceText(info);
+}
+
+export function cadenceText({ frequency, dayOfMonth }: RecurringInfo): string {
+  return frequency === "monthly" && dayOfMonth
+    ? `Monthly, around the ${dayOfMonth}${ordinalSuffix(dayOfMonth)}`
+    : LIST_LABEL[frequency];
 }
 
 /** Runs `detectRecurring`. If that throws, it logs a warning under `scope` and finds nothing. */
@@ -75,7 +93,7 @@ export function findRecurring(rows: Rows | undefined, scope: string): Map<number
 }
 
 /** Returns NaN for an unreadable amount, which keeps the row out of the group of real zeros. */
-function centsOf(row: Transaction): number {
+export function centsOf(row: Transaction): number {
   return hasAmount(row) ? Math.round(amountOf(row) * 100) : Number.NaN;
 }
 
@@ -99,7 +117,8 @@ function duration(first?: string, last?: string): string {
   return parts.filter(Boolean).join(" ") || `${daysBetween(from, to)}d`;
 }
 
-function ordinal(day: number): string {
+/** Returns "st", "nd", "rd" or "th". */
+export function ordinalSuffix(day: number): string {
   const isTeen = day >= 11 && day <= 13;
-  return `${day}${(!isTeen && ["th", "st", "nd", "rd"][day % 10]) || "th"}`;
+  return (!isTeen && ["th", "st", "nd", "rd"][day % 10]) || "th";
 }

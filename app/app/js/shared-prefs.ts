@@ -2,23 +2,46 @@
 
 import { readPref, writePref } from "./lib/prefs.ts";
 
-export const DATE_RANGES = ["30d", "90d", "ytd", "1y", "all"] as const;
+export const DATE_RANGES = [
+  ["30d", "Last 30 days"],
+  ["90d", "Last 90 days"],
+  ["ytd", "Year to date"],
+  ["1y", "Last year"],
+  ["all", "All time"],
+] as const;
 export const PRIVACY_KEYS = ["icloudSync", "bankConnect", "crashReports", "analytics"] as const;
 
-export type DateRange = (typeof DATE_RANGES)[number];
+export type DateRange = (typeof DATE_RANGES)[number][0];
 export type PrivacyKey = (typeof PRIVACY_KEYS)[number];
 export type PrivacyFlags = Record<PrivacyKey, boolean>;
 
 /** Each front end has its own table, because they differ on what "balanced" switches on. */
 export type PrivacyPresets = readonly { id: string; flags: PrivacyFlags }[];
 
+export const PRIVACY_TEXTS: Record<PrivacyKey, { label: string; desc: string }> = {
+  icloudSync: {
+    label: "iCloud Sync",
+    desc: "Sync transactions across your Apple devices via iCloud. Encrypted by Apple.",
+  },
+  bankConnect: {
+    label: "Bank Connect (Plaid)",
+    desc: "Allow automatic transaction import from your bank. Credentials handled by Plaid.",
+  },
+  crashReports: {
+    label: "Crash Reports",
+    desc: "Send anonymous crash data to help fix bugs. No financial data included.",
+  },
+  analytics: { label: "Analytics", desc: "Anonymous usage analytics to help improve the app." },
+};
+
 const DATE_RANGE_KEY = "defaultDateRange";
 const AUTO_UPDATE_KEY = "autoUpdate";
-const PRESET_KEY = "privacyPreset";
+/** Written for others to read. The preset always follows from the flags. */
+export const PRIVACY_PRESET_KEY = "privacyPreset";
 
 export function readDefaultDateRange(): DateRange {
   const stored = readPref(DATE_RANGE_KEY);
-  return DATE_RANGES.find((range) => range === stored) ?? "30d";
+  return DATE_RANGES.find(([range]) => range === stored)?.[0] ?? "30d";
 }
 
 export function saveDefaultDateRange(range: DateRange): void {
@@ -29,11 +52,14 @@ export function readAutoUpdate(): boolean {
   return readPref(AUTO_UPDATE_KEY) !== "off";
 }
 
-/** Also tells the host, whose updater follows a setting of its own. */
 export function saveAutoUpdate(on: boolean): void {
-  const value = on ? "on" : "off";
-  writePref(AUTO_UPDATE_KEY, value);
-  globalThis.quib?.setSetting?.(AUTO_UPDATE_KEY, value);
+  saveSetting(AUTO_UPDATE_KEY, on ? "on" : "off");
+}
+
+/** Also tells the host, whose updater follows a setting of its own. */
+export function saveSetting(key: string, value: string): void {
+  writePref(key, value);
+  globalThis.quib?.setSetting?.(key, value);
 }
 
 export function readPrivacy(): PrivacyFlags {
@@ -44,7 +70,7 @@ export function readPrivacy(): PrivacyFlags {
 /** Stores the given flags, and the preset that all four then amount to. */
 export function savePrivacy(changes: Partial<PrivacyFlags>, presets: PrivacyPresets): void {
   for (const [key, on] of Object.entries(changes)) writePref(key, String(on));
-  writePref(PRESET_KEY, detectPreset(readPrivacy(), presets));
+  writePref(PRIVACY_PRESET_KEY, detectPreset(readPrivacy(), presets));
 }
 
 /** Returns the id of the first preset with exactly these flags, or "custom". */

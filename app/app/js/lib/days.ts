@@ -32,11 +32,14 @@ export function dayText(date: Date): string {
 }
 
 /**
- * Returns a formatter for days in the user's locale. The formatter stays correct if the machine's
- * time zone changes.
+ * Returns a formatter for days, in the user's language unless another is given. The formatter stays
+ * correct if the machine's time zone changes.
  */
-export function dayFormat(options: Intl.DateTimeFormatOptions): (date: Date) => string {
-  const { format } = new Intl.DateTimeFormat(undefined, { ...options, timeZone: "UTC" });
+export function dayFormat(
+  options: Intl.DateTimeFormatOptions,
+  language?: string,
+): (date: Date) => string {
+  const { format } = new Intl.DateTimeFormat(language, { ...options, timeZone: "UTC" });
   return (date) => format(dayNumber(date) * DAY_MS);
 }
 
@@ -68,6 +71,11 @@ export function monthsBetween(from: Date, to: Date): number {
 /** Returns 23:59:59 local time on the day of `date`. */
 export function endOfDay(date: Date): Date {
   return new Date(new Date(date).setHours(23, 59, 59, 0));
+}
+
+/** Returns the ends of the `count` days that end with the day of `date`, oldest first. */
+export function lastDayEnds(count: number, date: Date): Date[] {
+  return Array.from({ length: count }, (_, index) => endOfDay(addDays(date, index + 1 - count)));
 }
 
 /** Returns local midnight on the first of the month of `date`, or of the month `offset` later. */

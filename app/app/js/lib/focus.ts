@@ -7,7 +7,9 @@ const CONTROLS = ":is(a[href], button, input, select, textarea, [tabindex]):not(
 /** Returns the visible elements inside `root` that Tab stops at, in document order. */
 export function tabStops(root: Element): Focusable[] {
   const controls = root.querySelectorAll<Focusable>(CONTROLS);
-  return [...controls].filter((control) => control.tabIndex >= 0 && control.checkVisibility());
+  return [...controls].filter(
+    (control) => control.tabIndex >= 0 && control.checkVisibility() && !control.closest("[inert]"),
+  );
 }
 
 /** Returns the focusable elements in `element`, including the element itself. */

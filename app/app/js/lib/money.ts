@@ -1,5 +1,7 @@
 /** Formats and rounds amounts of money for display. */
 
+import { remember } from "./remember.ts";
+
 export interface MoneyFormat {
   /** Which signs to show. Defaults to "minus". */
   sign?: "minus" | "both" | "none";
@@ -8,6 +10,8 @@ export interface MoneyFormat {
    * "axis" gives "$45k" and "$1.2M", for the labels of a chart.
    */
   form?: keyof typeof FORMS;
+  /** A language tag such as "en-US". Defaults to the user's language. */
+  language?: string;
 }
 
 const UNITS = [
@@ -25,8 +29,8 @@ const FORMS = {
 
 /** Less than half a cent below zero gets no minus sign, so "−$0.00" is never shown. */
 export function formatMoney(amount: number, format: MoneyFormat = {}): string {
-  const { sign = "minus", form = "cents" } = format;
-  const figure = `$${FORMS[form](Math.abs(amount))}`;
+  const { sign = "minus", form = "cents", language } = format;
+  const figure = `$${FORMS[form](Math.abs(amount), language)}`;
   if (sign === "none") return figure;
   if (amount <= -0.005) return `−${figure}`;
   return sign === "both" ? `+${figure}` : figure;
@@ -56,9 +60,10 @@ export function sumMoney<T>(items: readonly T[], moneyOf: (item: T) => number): 
   return toCents(items.reduce((total, item) => total + moneyOf(item), 0));
 }
 
-function withDecimals(digits: number): (size: number) => string {
+function withDecimals(digits: number): (size: number, language?: string) => string {
   const options = { minimumFractionDigits: digits, maximumFractionDigits: digits };
-  return new Intl.NumberFormat(undefined, options).format;
+  const formatIn = remember((language?: string) => new Intl.NumberFormat(language, options).format);
+  return (size, language) => formatIn(language)(size);
 }
 
 function inWholeUnits(size: number): string {

@@ -6,6 +6,13 @@ export const DENSITY_VALUES = ["compact", "default", "relaxed"] as const;
 
 export type Density = (typeof DENSITY_VALUES)[number];
 
+/** What a list of choices shows. */
+export const DENSITY_LABELS: readonly (readonly [value: Density, label: string])[] = [
+  ["compact", "Compact"],
+  ["default", "Default"],
+  ["relaxed", "Relaxed"],
+];
+
 const DENSITY_KEY = "viewDensity";
 
 export function loadInitialDensity(): void {

@@ -18,6 +18,8 @@ export interface SearchListOptions<Item> {
   renderLead?(item: Item, previous: Item | undefined): Child[];
   /** Identifies the current value. Its row is marked, and the arrow keys start from it. */
   isCurrent?(item: Item): boolean;
+  /** Makes the arrow keys go on from the last row to the first, and back. */
+  wraps?: boolean;
   onChoose(item: Item): void;
 }
 
@@ -105,8 +107,12 @@ export function createSearchList<Item>(options: SearchListOptions<Item>): Search
     // Choosing may close the list and move the focus. No other handler should then see this key.
     event.stopPropagation();
     const item = items[active];
-    if (step) activate(active + step, "nearest");
+    if (step) activate(options.wraps ? wrapped(active + step) : active + step, "nearest");
     else if (item) onChoose(item);
+  }
+
+  function wrapped(index: number): number {
+    return (index + rows.length) % rows.length;
   }
 
   return {

@@ -7,8 +7,8 @@ import { icon } from "#js/lib/icons.ts";
 import { listOf } from "#js/lib/lists.ts";
 import { addOverlay } from "#js/lib/overlays.ts";
 import { addStyleOnce } from "#js/lib/style.ts";
+import style from "#js/ui/command-palette.css?inline";
 import { createSearchList } from "#js/ui/search-list.ts";
-import style from "./command-palette.css?inline";
 
 export interface PaletteCommand {
   /** Commands of one group in a row share its heading. */

@@ -8,16 +8,15 @@ import {
   typeLabelFor,
   utilization,
 } from "#js/account-figures.ts";
-import { h, svg } from "#js/lib/dom.ts";
+import { h } from "#js/lib/dom.ts";
 import { formatMoney } from "#js/lib/money.ts";
 import { relativeTime } from "#js/lib/relative-time.ts";
 import { iconUrl } from "#js/merchant-icons.ts";
 import type { CardListRow } from "#js/ui/card-list.ts";
 import { picture } from "#js/ui/picture.ts";
+import { sparklineSvg } from "#js/ui/sparkline.ts";
 
-const WIDTH = 140;
-const HEIGHT = 36;
-const INSET = 3;
+const TREND = { width: 140, height: 36, inset: 3, leastChange: 0.01 };
 
 /** Each band holds the utilisations up to its bound. */
 const BANDS = [
@@ -45,7 +44,7 @@ export function rowBinding(
     middle: h(
       "div",
       { class: "account-trend" },
-      sparklineSvg(sparkline, isCredit),
+      sparklineSvg(sparkline, { ...TREND, isDebt: isCredit }),
       isCredit && utilizationBar(balance, creditLimit),
     ),
     trailing: {
@@ -53,38 +52,6 @@ export function rowBinding(
       secondary: relativeTime(stats.lastDate, new Date()),
     },
   };
-}
-
-/**
- * An `inverted` line shows the size of the values, so that it rises when a debt grows. The colour
- * follows the signed values either way: more debt is bad news, and more money is good news.
- */
-function sparklineSvg(values: readonly number[], inverted: boolean): SVGElement {
-  const heights = inverted ? values.map(Math.abs) : values;
-  const box = { width: WIDTH, height: HEIGHT, viewBox: `0 0 ${WIDTH} ${HEIGHT}` };
-  const line =
-    values.length < 2
-      ? svg("line", { x1: 4, x2: WIDTH - 4, y1: HEIGHT / 2, y2: HEIGHT / 2 })
-      : svg("polyline", { points: pointsOf(heights), "data-tone": toneOf(values) });
-  return svg("svg", { class: "account-sparkline", ...box, "aria-hidden": "true" }, line);
-}
-
-function pointsOf(values: readonly number[]): string {
-  const min = Math.min(...values);
-  const range = Math.max(...values) - min || 1;
-  const points = values.map((value, index) => {
-    const x = INSET + (index * (WIDTH - 2 * INSET)) / (values.length - 1);
-    const y = HEIGHT - INSET - ((value - min) / range) * (HEIGHT - 2 * INSET);
-    return `${x.toFixed(1)},${y.toFixed(1)}`;
-  });
-  return points.join(" ");
-}
-
-function toneOf(values: readonly number[]): "flat" | "good" | "bad" {
-  const [first = 0] = values;
-  const change = (values.at(-1) ?? 0) - first;
-  if (Math.abs(change) / (Math.abs(first) || 1) < 0.01) return "flat";
-  return change > 0 ? "good" : "bad";
 }
 
 function utilizationBar(balance: number, creditLimit: number): HTMLElement | undefined {

@@ -1,10 +1,12 @@
 /** The About tab: the version, the state of updates, and the failures of the host's tasks. */
 
 import { isRecord } from "@quibra/common";
-import { OWNERSHIP_NOTICE, WEBSITE } from "@quibra/common/build-settings";
+import { WEBSITE } from "@quibra/common/build-settings";
+import { aboutProduct, websiteLink } from "#js/about.ts";
 import { h, setChildren } from "#js/lib/dom.ts";
 import { plural } from "#js/lib/text.ts";
 import { textButton } from "#js/ui/controls.ts";
+import { card, row, section } from "#js/ui/settings-rows.ts";
 import {
   checkForUpdates,
   getUpdateStatus,
@@ -12,7 +14,6 @@ import {
   onUpdateStatus,
   type UpdatePhase,
 } from "../../update-status.ts";
-import { card, row, section } from "./rows.ts";
 import { after } from "./tab.ts";
 
 const STATUS_LINES: Record<UpdatePhase | "web", [glyph: string, text: string]> = {
@@ -25,31 +26,14 @@ const STATUS_LINES: Record<UpdatePhase | "web", [glyph: string, text: string]> =
   failed: ["!", "Update check failed."],
 };
 
-const LINKS = [
-  ["Website", ""],
-  ["Privacy Policy", "/privacy"],
-  ["Terms of Service", "/terms"],
-  ["Contact Support", "/support"],
-] as const;
-
-const DESCRIPTION =
-  "Import bank CSVs, classify transactions with AI, and track your spending — all on your device. No bank credentials, no cloud storage, no tracking. Your financial data never leaves your device.";
-
 const FAILURES_SHOWN = 20;
 const COPIED_MS = 1200;
 
 export function renderAbout(panel: HTMLElement, _rerender: () => void, signal: AbortSignal): void {
   const version = h("p", { class: "about__version" }, "Version —");
-  const links = LINKS.map(([label, path]) => websiteLink(label, path));
   const box = card(
     h("div", { class: "about__block" }, version, ...wireUpdateUI(signal)),
-    h(
-      "div",
-      { class: "about__block settings__desc" },
-      h("p", {}, DESCRIPTION),
-      OWNERSHIP_NOTICE !== "" && h("p", {}, OWNERSHIP_NOTICE),
-      WEBSITE !== "" && h("p", { class: "about__links" }, ...links),
-    ),
+    aboutProduct(),
   );
   panel.append(
     section({ title: "Quibra", intro: "Privacy-first personal finance tracker." }, box),
@@ -84,10 +68,6 @@ function wireUpdateUI(signal: AbortSignal): HTMLElement[] {
 
   const buttons = [check, restart, WEBSITE !== "" && download];
   return [line, h("div", { class: "about__actions", hidden: !canUpdate }, ...buttons)];
-}
-
-function websiteLink(label: string, path: string): HTMLElement {
-  return h("a", { href: WEBSITE + path, target: "_blank", rel: "noopener" }, label);
 }
 
 function wireDiagnostics(signal: AbortSignal): HTMLElement {

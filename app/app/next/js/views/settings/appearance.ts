@@ -1,9 +1,9 @@
 import { button, classes, h } from "#js/lib/dom.ts";
-import { applyDensity, readDensity } from "#js/ui/density.ts";
+import { applyDensity, DENSITY_LABELS, readDensity } from "#js/ui/density.ts";
+import { card, rowSelect, section } from "#js/ui/settings-rows.ts";
 import { onChange, state } from "../../app-state.ts";
 import { applyTheme } from "../../appearance.ts";
 import { THEMES, type Theme } from "../../theme-registry.ts";
-import { card, rowSelect, section } from "./rows.ts";
 
 export function renderAppearance(
   panel: HTMLElement,
@@ -21,11 +21,7 @@ export function renderAppearance(
     label: "Density",
     desc: "Compact, default, or relaxed row heights.",
     value: readDensity(),
-    options: [
-      ["compact", "Compact"],
-      ["default", "Default"],
-      ["relaxed", "Relaxed"],
-    ],
+    options: DENSITY_LABELS,
     onChange: applyDensity,
   });
   panel.append(

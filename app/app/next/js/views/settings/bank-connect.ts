@@ -1,4 +1,4 @@
-import { card, note, section } from "./rows.ts";
+import { card, note, section } from "#js/ui/settings-rows.ts";
 
 export function renderBankConnect(panel: HTMLElement): void {
   const intro = "Connect your bank for automatic imports via Plaid.";

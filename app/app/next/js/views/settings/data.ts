@@ -1,11 +1,11 @@
 /** The Data tab: saves the records as a backup file, restores one, and removes them. */
 
+import { downloadBackup, readBackupFile, WHERE_DOWNLOADS_GO } from "#js/import/backup-files.ts";
 import { type Child, h } from "#js/lib/dom.ts";
-import { offerDownload } from "#js/lib/download.ts";
+import { card, rowAction, section } from "#js/ui/settings-rows.ts";
 import { showToast } from "#js/ui/toast.ts";
-import { clearAllData, exportFile, importJSON, readBackup } from "../../data/store-adapter.ts";
+import { clearAllData, importJSON } from "../../data/store-adapter.ts";
 import { openModal } from "../../ui/modal.ts";
-import { card, rowAction, section } from "./rows.ts";
 import { reportFailure } from "./tab.ts";
 
 interface Confirmation {
@@ -63,11 +63,8 @@ export function renderData(panel: HTMLElement): void {
 
 export async function onExport(): Promise<void> {
   try {
-    const file = await exportFile();
-    const utcDay = new Date().toISOString().slice(0, 10);
-    offerDownload(`quib-backup-${utcDay}.json`, file);
-    // The desktop window shows no list of downloads, and the page is not told when one ends.
-    showToast("Look for the backup in your download folder.", { type: "info" });
+    await downloadBackup();
+    showToast(WHERE_DOWNLOADS_GO, { type: "info" });
   } catch (error) {
     reportFailure("Export failed", error);
   }
@@ -76,8 +73,7 @@ export async function onExport(): Promise<void> {
 async function onImport(file: File): Promise<void> {
   let backup: unknown;
   try {
-    backup = JSON.parse(await file.text());
-    readBackup(backup);
+    backup = await readBackupFile(file);
   } catch (error) {
     reportFailure("Could not read backup", error);
     return;

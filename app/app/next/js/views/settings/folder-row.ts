@@ -3,9 +3,9 @@
 import type { DocumentRoot } from "@quibra/common";
 import { h } from "#js/lib/dom.ts";
 import { textButton } from "#js/ui/controls.ts";
+import { checkBox, toggle } from "#js/ui/settings-rows.ts";
 import { openModal } from "../../ui/modal.ts";
 import { formatRootPath } from "../settings-import-helpers.ts";
-import { checkBox, toggle } from "./rows.ts";
 
 /** Returns the list to save in place of the stored one. */
 export type RootsEdit = (roots: readonly DocumentRoot[]) => DocumentRoot[];

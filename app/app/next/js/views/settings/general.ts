@@ -1,11 +1,12 @@
 import {
+  DATE_RANGES,
   readAutoUpdate,
   readDefaultDateRange,
   saveAutoUpdate,
   saveDefaultDateRange,
 } from "#js/shared-prefs.ts";
+import { card, rowSelect, rowToggle, section } from "#js/ui/settings-rows.ts";
 import { applyPagerInfo, readNavPeek, readPagerInfo, saveNavPeek } from "../../appearance.ts";
-import { card, rowSelect, rowToggle, section } from "./rows.ts";
 
 export function renderGeneral(panel: HTMLElement): void {
   const rows = card(
@@ -14,13 +15,7 @@ export function renderGeneral(panel: HTMLElement): void {
       label: "Default date range",
       desc: "Date range shown when the app opens.",
       value: readDefaultDateRange(),
-      options: [
-        ["30d", "Last 30 days"],
-        ["90d", "Last 90 days"],
-        ["ytd", "Year to date"],
-        ["1y", "Last year"],
-        ["all", "All time"],
-      ],
+      options: DATE_RANGES,
       onChange: saveDefaultDateRange,
     }),
     rowToggle({

@@ -5,8 +5,8 @@ import { button, h, setChildren } from "#js/lib/dom.ts";
 import { keepingFocus } from "#js/lib/focus.ts";
 import { icon } from "#js/lib/icons.ts";
 import { textButton } from "#js/ui/controls.ts";
+import { card, note, section } from "#js/ui/settings-rows.ts";
 import { renderMarkdown } from "./help-markdown.ts";
-import { card, note, section } from "./rows.ts";
 
 /** Kept until the page reloads. It is empty after a failed load. */
 let _faqEntries: FaqEntry[] | undefined;

@@ -6,10 +6,10 @@ import { keepingFocus } from "#js/lib/focus.ts";
 import { listOf } from "#js/lib/lists.ts";
 import { plural } from "#js/lib/text.ts";
 import { iconBtn } from "#js/ui/icon-btn.ts";
+import { card, note, rowAction, section } from "#js/ui/settings-rows.ts";
 import { showToast } from "#js/ui/toast.ts";
 import { labelFromPath, newRootId } from "../settings-import-helpers.ts";
 import { folderRow, type RootsEdit } from "./folder-row.ts";
-import { card, note, rowAction, section } from "./rows.ts";
 import { after, reportFailure } from "./tab.ts";
 
 type Docs = Pick<QuibBridge["docs"], "rootsList" | "rootsSet" | "rescan">;

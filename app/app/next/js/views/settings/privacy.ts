@@ -3,13 +3,13 @@ import { capitalized } from "#js/lib/text.ts";
 import {
   detectPreset,
   PRIVACY_KEYS,
+  PRIVACY_TEXTS,
   type PrivacyFlags,
-  type PrivacyKey,
   type PrivacyPresets,
   readPrivacy,
   savePrivacy,
 } from "#js/shared-prefs.ts";
-import { card, rowToggle, section } from "./rows.ts";
+import { card, rowToggle, section } from "#js/ui/settings-rows.ts";
 
 // biome-ignore format: reads as a table
 const PRIVACY_PRESETS: PrivacyPresets = [
@@ -17,22 +17,6 @@ const PRIVACY_PRESETS: PrivacyPresets = [
   { id: "balanced", flags: { icloudSync: true, bankConnect: false, crashReports: true, analytics: false } },
   { id: "relaxed", flags: { icloudSync: true, bankConnect: true, crashReports: true, analytics: true } },
 ];
-
-const FLAG_TEXTS: Record<PrivacyKey, { label: string; desc: string }> = {
-  icloudSync: {
-    label: "iCloud Sync",
-    desc: "Sync transactions across your Apple devices via iCloud. Encrypted by Apple.",
-  },
-  bankConnect: {
-    label: "Bank Connect (Plaid)",
-    desc: "Allow automatic transaction import from your bank. Credentials handled by Plaid.",
-  },
-  crashReports: {
-    label: "Crash Reports",
-    desc: "Send anonymous crash data to help fix bugs. No financial data included.",
-  },
-  analytics: { label: "Analytics", desc: "Anonymous usage analytics to help improve the app." },
-};
 
 export function renderPrivacy(panel: HTMLElement, rerender: () => void): void {
   const flags = readPrivacy();
@@ -43,7 +27,7 @@ export function renderPrivacy(panel: HTMLElement, rerender: () => void): void {
   const switches = PRIVACY_KEYS.map((key) =>
     rowToggle({
       id: `settings-${key}`,
-      ...FLAG_TEXTS[key],
+      ...PRIVACY_TEXTS[key],
       checked: flags[key],
       onChange: (on) => save({ [key]: on }),
     }),

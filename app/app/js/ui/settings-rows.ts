@@ -1,7 +1,9 @@
-/** The sections, cards and rows that the tabs are made of. */
+/** The sections, cards and rows that a page of settings is made of. */
 
-import { type Child, classes, h, type Props } from "#js/lib/dom.ts";
-import { textButton } from "#js/ui/controls.ts";
+import { type Child, classes, h, type Props } from "../lib/dom.ts";
+import { addStyleOnce } from "../lib/style.ts";
+import { textButton } from "./controls.ts";
+import style from "./settings-rows.css?inline";
 
 interface Row {
   label: string;
@@ -18,6 +20,7 @@ interface SelectRow<Value> extends Row {
 
 interface ToggleRow extends Row {
   checked: boolean;
+  disabled?: boolean;
   onChange(on: boolean): void;
 }
 
@@ -33,6 +36,7 @@ export function section(
   { title, intro, beside }: { title: string; intro?: Child; beside?: Child },
   ...content: Child[]
 ): HTMLElement {
+  addStyleOnce("quib-settings-rows-styles-v1", style);
   return h(
     "section",
     { class: "settings__section" },
@@ -65,7 +69,8 @@ export function rowSelect<Value extends string>(fields: SelectRow<Value>): HTMLE
 }
 
 export function rowToggle(fields: ToggleRow): HTMLElement {
-  return row(fields, toggle(controlProps(fields), fields.checked, fields.onChange));
+  const { checked, disabled, onChange } = fields;
+  return row(fields, toggle({ ...controlProps(fields), disabled }, checked, onChange));
 }
 
 export function rowAction(fields: ActionRow): HTMLElement {
