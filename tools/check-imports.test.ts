@@ -3,6 +3,7 @@ import { wrongImportsIn } from "./check-imports.ts";
 
 const JS = "app/app/js";
 const NEXT = "app/app/next/js";
+const WORKSPACE = "app/app/workspace/js";
 
 type Verdict = "allowed" | "types only" | "forbidden";
 
@@ -41,8 +42,12 @@ test.each<[file: string, specifier: string, verdict: Verdict]>([
   [`${NEXT}/views/a.ts`, "../data/store-adapter.ts", "allowed"],
   [`${NEXT}/views/a.ts`, "#js/store/connection.ts", "forbidden"],
   [`${NEXT}/a.ts`, "../../js/store.ts", "forbidden"],
-  ["app/app/workspace/js/a.ts", "#js/store.ts", "allowed"],
-  ["app/app/workspace/js/a.ts", "../../next/js/router.ts", "forbidden"],
+
+  [`${WORKSPACE}/actions/a.ts`, "#js/store.ts", "allowed"],
+  [`${WORKSPACE}/actions/a.ts`, "../kit/press.ts", "allowed"],
+  [`${WORKSPACE}/actions/a.ts`, "../screen/palette.ts", "forbidden"],
+  [`${WORKSPACE}/screen/a.ts`, "../main.ts", "forbidden"],
+  [`${WORKSPACE}/main.ts`, "../../next/js/router.ts", "forbidden"],
   ["app/app/boot.ts", "./next/js/shell.ts", "allowed"],
   ["app/app/boot.ts", "../channels.ts", "forbidden"],
 

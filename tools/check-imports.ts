@@ -34,6 +34,17 @@ const ENGINES = /^app\/app\/js\/(csv|parser|classify|workers)\//;
 const STORE = /^app\/app\/js\/store(\/|\.ts$)/;
 const SHELL = /^app\/app\/next\//;
 
+/** The workspace's folders. Each line may import itself and the lines below it. */
+const WORKSPACE_LINES = [
+  /^app\/app\/workspace\/js\/[^/]+$/,
+  /^app\/app\/workspace\/js\/screen\//,
+  /^app\/app\/workspace\/js\/(data-ops|settings|sections|tools)\//,
+  /^app\/app\/workspace\/js\/actions\//,
+  /^app\/app\/workspace\/js\/(state|telemetry)\//,
+  /^app\/app\/workspace\/js\/kit\//,
+  /^app\/app\/workspace\/js\/model\//,
+];
+
 /** A module belongs to the first layer that matches it. */
 const LAYERS: Layer[] = [
   { modules: PACKAGES, imports: [] },
@@ -56,7 +67,10 @@ const LAYERS: Layer[] = [
   { modules: SHARED, imports: [PACKAGES] },
   { modules: /^app\/app\/next\/js\/data\//, imports: [SHELL, SHARED, PACKAGES] },
   { modules: SHELL, imports: [SHARED, PACKAGES], except: [STORE] },
-  { modules: /^app\/app\/workspace\//, imports: [SHARED, PACKAGES] },
+  ...WORKSPACE_LINES.map((modules, line) => ({
+    modules,
+    imports: [...WORKSPACE_LINES.slice(line + 1), SHARED, PACKAGES],
+  })),
   { modules: PAGE, imports: [PACKAGES] },
 ];
 

@@ -14,4 +14,9 @@ export const GROUPS = [
   "family.ts",
   "documents.ts",
   "settings.ts",
+  "workspace.ts",
+  "import-dialog.ts",
+  "sessions.ts",
+  "sections.ts",
+  "workspace-settings.ts",
 ];

@@ -1,24 +1,26 @@
 /** The whole way of a statement into the store: parsing, sorting, the look for duplicates, writing. */
 
 import { classify, ensureClassifier } from "#js/classify/classify.ts";
+import { importText } from "#js/import/import-text.ts";
 import { parseCSV } from "#js/parser/parser.ts";
 import { deleteDatabase } from "#js/store/test-database.ts";
-import { importText } from "../../app/app/next/js/data/import-helper.ts";
-import { AN_INSTANT, type Figure } from "./figure.ts";
+import { AN_INSTANT, type Figure, type Yardstick } from "./figure.ts";
 import { ROWS, statementOf } from "./statement.ts";
 import { storeBare, timeStoring } from "./storing.ts";
 import { longestWait } from "./time.ts";
 
 const ACCOUNT = "Chase Sapphire";
 
+export const IMPORTED_BARE: Yardstick = {
+  name: "bare IndexedDB calls for the same finished rows and log entries",
+  measure: importStatementBare,
+};
+
 export const figures: Figure[] = [
   {
     work: "import a statement of 100,000 rows",
     measure: importStatement,
-    yardstick: {
-      name: "bare IndexedDB calls for the same finished rows and log entries",
-      measure: importStatementBare,
-    },
+    yardstick: IMPORTED_BARE,
     goal: 1.5,
     rounds: 3,
     store: "scratch",
@@ -64,6 +66,6 @@ function importAll(text: string) {
   return importText(text, ACCOUNT);
 }
 
-async function loadModel(): Promise<void> {
+export async function loadModel(): Promise<void> {
   if (!(await ensureClassifier())) throw new Error("The model did not load.");
 }

@@ -5,6 +5,15 @@ import { formatMoney } from "#js/lib/money.ts";
 import { type CardListGroup, type CardListRow, createCardList } from "#js/ui/card-list.ts";
 import { createMdViewer } from "#js/ui/md-viewer/md-viewer.ts";
 import { createPivotChart, type PivotChartOptions } from "#js/ui/pivot-chart.ts";
+import "../../app/app/workspace/css/charts.css";
+import { withIncome } from "../../app/app/workspace/js/model/rows.ts";
+import {
+  classicCharts,
+  renderCashFlowChart,
+  renderDonutChart,
+  renderTrendChart,
+} from "../../app/app/workspace/js/screen/charts/classic.ts";
+import { state } from "../../app/app/workspace/js/state/state.ts";
 import { CHART_LOOK, LONG_WORD, logo, payments } from "./payments.ts";
 import { click, opened, type Section, tell } from "./specimen.ts";
 
@@ -26,6 +35,14 @@ export function showCharts({ specimen, picture }: Section): void {
   chart("Donuts", { txns, topN: 2, subPivotTopN: 1, variant: "pie", icon: "chart-pie" });
   chart("Merchants", { txns, initialDim: "merchant" }, ".pc-show-more");
   chart("Empty", {});
+}
+
+/** The workspace draws these only when they are called for, and nothing calls for them yet. */
+export function showClassicCharts({ specimen }: Section): void {
+  state.filtered = payments(600).map((payment) => withIncome({ ...payment, raw: payment.desc }));
+  for (const render of [renderDonutChart, renderTrendChart, renderCashFlowChart]) render();
+  specimen("Of the workspace", { width: "full" }).append(classicCharts);
+  classicCharts.hidden = false;
 }
 
 interface Account {

@@ -5,7 +5,7 @@ import { drawIcons } from "#js/lib/icons.ts";
 import { initTooltips } from "#js/ui/tooltip.ts";
 import { applyTheme } from "../../app/app/next/js/appearance.ts";
 import { DEFAULT_THEME_ID, THEMES } from "../../app/app/next/js/theme-registry.ts";
-import { showCards, showCharts, showDocuments } from "./content.ts";
+import { showCards, showCharts, showClassicCharts, showDocuments } from "./content.ts";
 import { showConversations } from "./conversations.ts";
 import { showFilters, showPickers } from "./filters.ts";
 import { showControls, showFrame } from "./frame.ts";
@@ -20,6 +20,7 @@ const SECTIONS: Record<string, (section: Section) => void> = {
   Filters: showFilters,
   Pickers: showPickers,
   Charts: showCharts,
+  Months: showClassicCharts,
   Cards: showCards,
   Frame: showFrame,
   Controls: showControls,

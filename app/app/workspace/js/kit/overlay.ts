@@ -1,0 +1,61 @@
+/** A dialog over the dimmed page. Its element rests on the page, unseen, while it is closed. */
+
+import { attempt } from "#js/lib/attempt.ts";
+import { noteFocus, tabStops } from "#js/lib/focus.ts";
+import { addOverlay, topOverlay } from "#js/lib/overlays.ts";
+
+export interface Overlay {
+  open(): void;
+  close(): void;
+  isOpen(): boolean;
+}
+
+/**
+ * `overlay` dims the page and has the class "open" while the dialog is open. `panel`, inside it, is
+ * the dialog. Escape and a press beside the panel close it, and the focus goes back.
+ */
+export function createOverlay(
+  overlay: HTMLElement,
+  panel: HTMLElement,
+  onClose?: () => void,
+): Overlay {
+  let life: AbortController | undefined;
+  let restoreFocus: (() => void) | undefined;
+  overlay.classList.add("ws-overlay");
+  panel.classList.add("island");
+  panel.role = "dialog";
+  panel.ariaModal = "true";
+  panel.tabIndex = -1;
+  let isBesidePanel = false;
+  overlay.addEventListener("click", () => isBesidePanel && close());
+
+  function open(): void {
+    if (life) return;
+    life = new AbortController();
+    restoreFocus = noteFocus();
+    // The overlay that is opened last lies above the others.
+    overlay.parentElement?.append(overlay);
+    overlay.classList.add("open");
+    const { signal } = life;
+    addOverlay({ el: panel, trigger: panel, onEscape: close }, signal);
+    // A press that closes a picker above the dialog does not count. This runs before the picker's own
+    // listener does.
+    window.addEventListener("pointerdown", notePress, { capture: true, signal });
+    (tabStops(panel)[0] ?? panel).focus();
+  }
+
+  function notePress({ target }: Event): void {
+    isBesidePanel = target === overlay && topOverlay() === panel;
+  }
+
+  function close(): void {
+    if (!life) return;
+    life.abort();
+    life = undefined;
+    overlay.classList.remove("open");
+    if (!topOverlay()?.contains(document.activeElement)) restoreFocus?.();
+    if (onClose) attempt(onClose);
+  }
+
+  return { open, close, isOpen: () => life !== undefined };
+}

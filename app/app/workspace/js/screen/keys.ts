@@ -1,0 +1,70 @@
+/** The keys that work on the whole page. */
+
+import { toggleSidebar } from "../actions/sidebar.ts";
+import { services } from "../settings/services.ts";
+import { navBack, navForward, SECTION_NAMES, setSection } from "../state/sections.ts";
+import { _openSearchReplace } from "../tools/openers.ts";
+import { closeCmdPalette, isCmdPaletteOpen, openCmdPalette } from "./palette.ts";
+
+interface Shortcut {
+  /** Cmd or Ctrl is held as well. */
+  isPressed(event: KeyboardEvent): boolean;
+  worksWhileTyping?: boolean;
+  run(event: KeyboardEvent): void;
+}
+
+const SHORTCUTS: readonly Shortcut[] = [
+  { isPressed: hasKey("\\"), worksWhileTyping: true, run: toggleSidebar },
+  {
+    isPressed: ({ key, shiftKey, altKey }) => /^[1-4]$/.test(key) && !shiftKey && !altKey,
+    run: ({ key }) => setSection(SECTION_NAMES[Number(key) - 1] ?? ""),
+  },
+  {
+    isPressed: hasKey("k"),
+    worksWhileTyping: true,
+    run: () => (isCmdPaletteOpen() ? closeCmdPalette() : openCmdPalette()),
+  },
+  {
+    // With Shift held, the key's value is a capital everywhere but on macOS.
+    isPressed: ({ key, shiftKey }) => shiftKey && key.toLowerCase() === "h",
+    worksWhileTyping: true,
+    run: _openSearchReplace,
+  },
+  {
+    isPressed: ({ key, code, altKey, shiftKey }) =>
+      altKey && !shiftKey && (key.toLowerCase() === "l" || code === "KeyL"),
+    worksWhileTyping: true,
+    run: () => toggle(services.logViewer),
+  },
+  { isPressed: hasKey(","), worksWhileTyping: true, run: () => toggle(services.settings) },
+  { isPressed: hasKey("?"), worksWhileTyping: true, run: () => services.help?.open() },
+  { isPressed: hasKey("b"), run: () => setSection("bills") },
+  { isPressed: ({ key, altKey }) => key === "[" && !altKey, run: navBack },
+  { isPressed: ({ key, altKey }) => key === "]" && !altKey, run: navForward },
+];
+
+export function wireKeys(): void {
+  document.addEventListener("keydown", (event) => {
+    const isHeld = event.metaKey || event.ctrlKey;
+    // Some systems report AltGr, with which ordinary characters are typed, as Ctrl and Alt.
+    if (!isHeld || event.defaultPrevented || event.getModifierState("AltGraph")) return;
+    const shortcut = SHORTCUTS.find(({ isPressed }) => isPressed(event));
+    if (!shortcut || (!shortcut.worksWhileTyping && isTyping(event))) return;
+    // Otherwise the window's menu would act on the key too.
+    event.preventDefault();
+    shortcut.run(event);
+  });
+}
+
+function hasKey(wanted: string): Shortcut["isPressed"] {
+  return ({ key }) => key.toLowerCase() === wanted;
+}
+
+function isTyping({ target }: KeyboardEvent): boolean {
+  return target instanceof HTMLElement && target.matches("input, textarea, :read-write");
+}
+
+function toggle(overlay: (typeof services)["settings"]): void {
+  if (overlay?.isOpen()) overlay.close();
+  else overlay?.open();
+}

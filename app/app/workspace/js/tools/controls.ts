@@ -1,0 +1,41 @@
+/** Small controls that the tools' forms share. */
+
+import { h } from "#js/lib/dom.ts";
+
+export function checkBox(
+  id: string,
+  label: string,
+  onChange: (isChecked: boolean) => void,
+): { input: HTMLInputElement; el: HTMLElement } {
+  const input = h("input", { id, type: "checkbox", onchange: () => onChange(input.checked) });
+  return { input, el: h("label", { class: "tool-check" }, input, label) };
+}
+
+/** Returns a text field with the caption above it. */
+export function textField(
+  id: string,
+  placeholder: string,
+  onText: (text: string) => void,
+): HTMLInputElement {
+  const plain = { type: "text", autocomplete: "off", spellcheck: "false" };
+  const props = { id, class: "quib-field", placeholder, ...plain };
+  const input = h("input", { ...props, oninput: () => onText(input.value) });
+  return input;
+}
+
+/** Returns a row of radio buttons, of which the first is chosen. `options` maps values to labels. */
+export function segments<Value extends string>(
+  name: string,
+  label: string,
+  options: Readonly<Record<Value, string>>,
+  onChange: (value: Value) => void,
+): HTMLElement {
+  const values = Object.keys(options) as Value[];
+  const items = values.map((value, index) => {
+    const props = { type: "radio", name, value, checked: index === 0 };
+    const input = h("input", { ...props, onchange: () => onChange(value) });
+    return h("label", {}, input, options[value]);
+  });
+  const props = { class: "quib-segments tool-segments", role: "radiogroup", "aria-label": label };
+  return h("div", props, ...items);
+}
