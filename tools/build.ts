@@ -3,7 +3,7 @@
  *
  * `npm run build` makes the release, a folder that runs anywhere with Node and a
  * browser. The other commands use a build of the checkout, made anew when a
- * source has changed.
+ * source has changed. `npm run build -- --demo` makes the demo for the web.
  */
 
 import { createHash } from "node:crypto";
@@ -17,7 +17,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { basename, dirname, join } from "node:path";
-import type { InlineConfig } from "vite";
+import type { InlineConfig, Plugin } from "vite";
 
 const ROOT = join(import.meta.dirname, "..");
 export const PAGE_FOLDER = join(ROOT, "app/app");
@@ -25,11 +25,14 @@ export const PAGE_FOLDER = join(ROOT, "app/app");
 /** The checkout's own build. */
 export const BUILD_FOLDER = join(ROOT, "dist");
 export const RELEASE_FOLDER = join(ROOT, "release");
+export const DEMO_FOLDER = join(ROOT, "dist-demo");
 
 const SOURCES = ["app", "packages", "tools", "package.json", "package-lock.json"];
 
 const PAGES = ["index.html", "workspace.html"];
 const HOST_ENTRIES = { main: "app/main.ts", web: "app/web/main.ts" };
+/** The demo has no window of its own. */
+const DEMO_ENTRIES = { web: "app/web/demo.ts" };
 const ICONS = ["icon.png", "icon.ico", "icon.icns"];
 
 /** Loads machine code from a package beside it, so it can't be bundled. */
@@ -44,18 +47,32 @@ export const GENERATED_FILES: Record<string, () => Promise<string>> = {
 /** What the page fetches as it stands. */
 const STATIC_FILES = ["manifest.json", "icons", "data", "models", "faq"];
 
-export default async function buildRelease(): Promise<void> {
+export default async function buildRelease([option]: string[] = []): Promise<void> {
+  if (option === "--demo") {
+    await ensureDemoBuilt();
+    console.log("The demo is in dist-demo/; node dist-demo/web.js serves it.");
+    return;
+  }
   await build(RELEASE_FOLDER, true);
   console.log("The release is in release/; node release/main.js starts it.");
 }
 
 /** Builds the checkout unless it is built already. */
-export async function ensureBuilt(): Promise<void> {
-  const note = join(BUILD_FOLDER, ".sources");
+export function ensureBuilt(): Promise<void> {
+  return unlessBuilt(BUILD_FOLDER, () => build(BUILD_FOLDER, false));
+}
+
+/** Builds the demo unless it is built already. */
+export function ensureDemoBuilt(): Promise<void> {
+  return unlessBuilt(DEMO_FOLDER, () => buildDemo(DEMO_FOLDER));
+}
+
+async function unlessBuilt(folder: string, buildIt: () => Promise<void>): Promise<void> {
+  const note = join(folder, ".sources");
   const sources = describeSources();
   if (existsSync(note) && readFileSync(note, "utf8") === sources) return;
   console.log("Building Quibra …");
-  await build(BUILD_FOLDER, false);
+  await buildIt();
   writeFileSync(note, sources);
 }
 
@@ -75,18 +92,35 @@ function describeSources(): string {
 }
 
 export async function build(folder: string, packaged: boolean): Promise<void> {
+  rmSync(folder, { recursive: true, force: true });
+  await buildHost(folder, HOST_ENTRIES);
+  copyKeyring(folder);
+  await buildPages(folder);
+  for (const icon of ICONS) cpSync(join(ROOT, "app", icon), join(folder, icon));
+
+  const { name, productName, version } = JSON.parse(
+    readFileSync(join(ROOT, "package.json"), "utf8"),
+  );
+  const manifest = { name, productName, version, type: "module", packaged };
+  writeFileSync(join(folder, "package.json"), JSON.stringify(manifest, null, 2));
+}
+
+/** Builds the pages that show the sample household to visitors, and the server for them. */
+export async function buildDemo(folder: string): Promise<void> {
+  const { demoPage } = await import("./vite/demo-page.ts");
+  rmSync(folder, { recursive: true, force: true });
+  await buildHost(folder, DEMO_ENTRIES);
+  await buildPages(folder, demoPage());
+  writeFileSync(join(folder, "package.json"), JSON.stringify({ type: "module" }));
+}
+
+const COMMON: InlineConfig = { configFile: false, logLevel: "warn", publicDir: false };
+
+async function buildHost(folder: string, input: Record<string, string>): Promise<void> {
   const vite = await import("vite");
   const { pageScript } = await import("./vite/page-script.ts");
-  const { pageVersion } = await import("./vite/page-version.ts");
-  const common: InlineConfig = {
-    configFile: false,
-    logLevel: "warn",
-    publicDir: false,
-  };
-  rmSync(folder, { recursive: true, force: true });
-
   await vite.build({
-    ...common,
+    ...COMMON,
     root: ROOT,
     plugins: [pageScript()],
     build: {
@@ -94,16 +128,20 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
       outDir: folder,
       emptyOutDir: false,
       target: "node20",
-      rolldownOptions: { input: HOST_ENTRIES },
+      rolldownOptions: { input },
     },
     ssr: { noExternal: true, external: [KEYRING] },
   });
-  copyKeyring(folder);
+}
+
+async function buildPages(folder: string, ...plugins: Plugin[]): Promise<void> {
+  const vite = await import("vite");
+  const { pageVersion } = await import("./vite/page-version.ts");
   await vite.build({
-    ...common,
+    ...COMMON,
     root: PAGE_FOLDER,
     base: "./",
-    plugins: [pageVersion()],
+    plugins: [pageVersion(), ...plugins],
     build: {
       outDir: join(folder, "app"),
       emptyOutDir: false,
@@ -125,13 +163,6 @@ export async function build(folder: string, packaged: boolean): Promise<void> {
   }
   const { writeOfflineWorker } = await import("./vite/offline-worker.ts");
   await writeOfflineWorker(join(folder, "app"), join(PAGE_FOLDER, "sw.ts"));
-  for (const icon of ICONS) cpSync(join(ROOT, "app", icon), join(folder, icon));
-
-  const { name, productName, version } = JSON.parse(
-    readFileSync(join(ROOT, "package.json"), "utf8"),
-  );
-  const manifest = { name, productName, version, type: "module", packaged };
-  writeFileSync(join(folder, "package.json"), JSON.stringify(manifest, null, 2));
 }
 
 /** Bundles a script that the page runs before its modules. */

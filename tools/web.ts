@@ -1,9 +1,14 @@
-/** `npm run web`: serves the page without the host. */
+/**
+ * `npm run web`: serves the page without the host. `npm run web -- --demo` serves the demo instead,
+ * at an address of its own.
+ */
 
-import { ensureBuilt } from "./build.ts";
+import { join } from "node:path";
+import { BUILD_FOLDER, DEMO_FOLDER, ensureBuilt, ensureDemoBuilt } from "./build.ts";
 import { runBuilt } from "./start.ts";
 
-export default async function web(): Promise<void> {
-  await ensureBuilt();
-  await runBuilt("web.js");
+export default async function web([option]: string[]): Promise<void> {
+  const isDemo = option === "--demo";
+  await (isDemo ? ensureDemoBuilt() : ensureBuilt());
+  await runBuilt(join(isDemo ? DEMO_FOLDER : BUILD_FOLDER, "web.js"));
 }

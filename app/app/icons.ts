@@ -72,6 +72,7 @@ export {
   Droplets,
   Dumbbell,
   Equal,
+  ExternalLink,
   Eye,
   FileCheck,
   FileText,

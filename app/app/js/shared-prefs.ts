@@ -36,8 +36,12 @@ export const PRIVACY_TEXTS: Record<PrivacyKey, { label: string; desc: string }> 
 
 const DATE_RANGE_KEY = "defaultDateRange";
 const AUTO_UPDATE_KEY = "autoUpdate";
-/** Written for others to read. The preset always follows from the flags. */
-export const PRIVACY_PRESET_KEY = "privacyPreset";
+/** Written but never read: the preset always follows from the flags. */
+const PRIVACY_PRESET_KEY = "privacyPreset";
+
+/** The demo keeps these on. */
+export const DEMO_FLAGS: Partial<PrivacyFlags> = { crashReports: true, analytics: true };
+export const DEMO_PRESET = "relaxed";
 
 export function readDefaultDateRange(): DateRange {
   const stored = readPref(DATE_RANGE_KEY);
@@ -71,6 +75,12 @@ export function readPrivacy(): PrivacyFlags {
 export function savePrivacy(changes: Partial<PrivacyFlags>, presets: PrivacyPresets): void {
   for (const [key, on] of Object.entries(changes)) writePref(key, String(on));
   writePref(PRIVACY_PRESET_KEY, detectPreset(readPrivacy(), presets));
+}
+
+/** Overwrites what the visitor has chosen. The demo does this at every load. */
+export function saveDemoPrivacy(): void {
+  for (const [key, on] of Object.entries(DEMO_FLAGS)) writePref(key, String(on));
+  writePref(PRIVACY_PRESET_KEY, DEMO_PRESET);
 }
 
 /** Returns the id of the first preset with exactly these flags, or "custom". */

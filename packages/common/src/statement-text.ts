@@ -9,12 +9,16 @@ export function readStatementText(bytes: Uint8Array): string {
   try {
     return new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes);
   } catch {
-    const text = new TextDecoder("windows-1252").decode(bytes);
-    // Some versions of Node decode this range as Latin-1 control characters.
-    return text.replace(/[\u0080-\u009F]/g, (character) => {
-      return WINDOWS_CHARACTERS[character.charCodeAt(0) - 0x80] ?? character;
-    });
+    return readWindows1252(bytes);
   }
+}
+
+export function readWindows1252(bytes: Uint8Array): string {
+  const text = new TextDecoder("windows-1252").decode(bytes);
+  // Some versions of Node decode this range as Latin-1 control characters.
+  return text.replace(/[\u0080-\u009F]/g, (character) => {
+    return WINDOWS_CHARACTERS[character.charCodeAt(0) - 0x80] ?? character;
+  });
 }
 
 const WINDOWS_CHARACTERS = "€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ";

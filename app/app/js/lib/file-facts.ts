@@ -11,11 +11,12 @@ export function fmtSize(bytes: number): string {
   return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`;
 }
 
-export function fmtRelDate(modified?: number): string {
+/** `language` is that of the user if it is omitted. */
+export function fmtRelDate(modified?: number, language?: string): string {
   if (!modified) return "";
   const age = Date.now() - modified;
   if (age < MINUTE_MS) return "just now";
   if (age < HOUR_MS) return `${Math.floor(age / MINUTE_MS)}m ago`;
   if (age < DAY_MS) return `${Math.floor(age / HOUR_MS)}h ago`;
-  return new Date(modified).toLocaleDateString(undefined, { month: "short", day: "numeric" });
+  return new Date(modified).toLocaleDateString(language, { month: "short", day: "numeric" });
 }

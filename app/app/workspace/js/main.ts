@@ -26,7 +26,6 @@ import { NAMES } from "./names.ts";
 import { registerOfflineCache } from "./offline.ts";
 import { wirePivot } from "./screen/charts/pivot.ts";
 import { wireCharts } from "./screen/charts/strip.ts";
-import { wireSharedPicker } from "./screen/filter-bar/shared-picker.ts";
 import { wireScreen } from "./screen/index.ts";
 import { wireKeys } from "./screen/keys.ts";
 import { wireRuleMenu } from "./screen/menus/rule-modal.ts";
@@ -97,7 +96,6 @@ export function wireWorkspace(): void {
   wirePivot();
   wireCharts();
   wireSidebar();
-  wireSharedPicker();
   wireAccounts();
   wireHistoryMenus();
   wireNotifications();

@@ -76,6 +76,15 @@ import {
   toggleUntagMode,
 } from "./actions/tags.ts";
 import { redoAction, redoToIndex, undoAction, undoToIndex } from "./actions/undo.ts";
+import {
+  _fmCloseDetail,
+  _fmReveal,
+  _fmSelectFolder,
+  _fmToggleRoot,
+  closeFolderManager,
+  openFolderManager,
+} from "./data-ops/folders.ts";
+import { _fmImportAll, _fmImportFile, _fmSaveMeta } from "./data-ops/folders-detail.ts";
 import { _dismissToast } from "./kit/toasts.ts";
 import { _quibOnDropdownOpen, _tipExpand } from "./kit/tooltip.ts";
 import {
@@ -367,6 +376,17 @@ export const NAMES = {
   },
   diagnostics: { copyServiceDiagnostics, runIntegrityScan },
   updates: { checkForUpdates },
+  "folder-manager": {
+    openFolderManager,
+    closeFolderManager,
+    _fmToggleRoot,
+    _fmSelectFolder,
+    _fmCloseDetail,
+    _fmSaveMeta,
+    _fmImportFile,
+    _fmImportAll,
+    _fmReveal,
+  },
   "referral-settings": {
     _renderReferralSettings,
     _saveReferralAccount,

@@ -19,7 +19,9 @@ import { setMerchantIconLookup } from "./sections/home/home.ts";
 import { maybeShowOnboarding } from "./settings/welcome.ts";
 import { initSections } from "./state/sections.ts";
 import { state } from "./state/state.ts";
+import { subscribeToActionLog, trackAppOpened } from "./telemetry/analytics.ts";
 import { _reportMigrationFailureIfQueued } from "./telemetry/migration-report.ts";
+import { initPrivacyGate } from "./telemetry/privacy-gate.ts";
 import { recordAppOpen } from "./telemetry/recording.ts";
 import { initSessionActionLog } from "./tools/sessions/action-log.ts";
 
@@ -37,7 +39,8 @@ export async function startUp(): Promise<void> {
 
 async function bringUp(): Promise<void> {
   performance.mark("quib-init-start");
-  await DataOps.checkAndRecoverBackup();
+  // The demo recovers on its own.
+  if (!DataOps.isDemo) await DataOps.checkAndRecoverBackup();
   await DataOps.autoLoadIfEmpty();
   await Promise.all([loadData(), loadHistoryStacks(), _loadRules()]);
   performance.mark("quib-init-end");
@@ -50,8 +53,11 @@ async function bringUp(): Promise<void> {
   followSections();
   validateRegistry();
   registerConsoleAPI(globalThis.Quib);
+  subscribeToActionLog(actionLog);
   initSessionActionLog(actionLog, ActionType);
+  initPrivacyGate(actionLog, ActionType);
   initImportActionLog(actionLog, ActionType);
+  trackAppOpened(state.ALL_DATA.length, state.ACCOUNTS.length);
   recordAppOpen();
   void BankConnect.autoRefreshOnLaunch();
   void maybeShowOnboarding();

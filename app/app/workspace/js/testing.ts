@@ -1,5 +1,6 @@
 /** Brings the workspace's page up for a test, over rows that are only in memory. */
 
+import { writePref } from "#js/lib/prefs.ts";
 import type { Transaction } from "#js/store.ts";
 import { buildAccountsFromData } from "./actions/accounts.ts";
 import { updateUI } from "./actions/load.ts";
@@ -11,7 +12,10 @@ let isWired = false;
 
 /** Shows the rows, with whatever the test has put into `state`. They take the place of earlier ones. */
 export async function showRows(rows: readonly Transaction[]): Promise<void> {
-  if (!isWired) wireWorkspace();
+  if (!isWired) {
+    writePref("quib.section", "transactions");
+    wireWorkspace();
+  }
   isWired = true;
   setRows(rows.map(withIncome));
   buildAccountsFromData();

@@ -58,10 +58,11 @@ test("overlapping files that come at once are stored once, and each is answered 
 
 test("new rows are not shown while rows are selected", async () => {
   state.selectedIds = new Set([1]);
-  await offer("march.csv", statement("2026-03-02,CAFE,-4.50"));
+  const shown = state.ALL_DATA;
+  await offer("march.csv", statement("2026-03-02,TEA,-4.50"));
   // An idle page would have shown them within this time.
   await new Promise((resolve) => setTimeout(resolve, 600));
-  expect(state.ALL_DATA).toEqual([]);
+  expect(state.ALL_DATA).toBe(shown);
   state.selectedIds = new Set();
-  await expect.poll(() => state.ALL_DATA.length).toBe(1);
+  await expect.poll(() => state.ALL_DATA).toMatchObject([{ raw: "TEA" }]);
 });

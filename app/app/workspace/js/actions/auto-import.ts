@@ -55,16 +55,19 @@ export function tellFailure(title: string, error: unknown): void {
   addNotification({ severity: "error", title, body });
 }
 
+/** Warns of lines that may have been payments. Nothing else tells the user that they are missing. */
+export function tellUnreadable(source: string, lines: number): void {
+  if (lines === 0) return;
+  const body = `${plural(lines, "line")} could not be read.`;
+  addNotification({ severity: "warn", title: `Not all of ${source} was imported`, body });
+}
+
 function showImported(
   { added, addedIds, duplicates, unreadable }: StatementResult,
   path: string,
   accountName: string,
 ): void {
-  if (unreadable > 0) {
-    // The host does not offer the file again, so this is the one word of what it lacks.
-    const body = `${plural(unreadable, "line")} could not be read.`;
-    addNotification({ severity: "warn", title: `Not all of ${path} was imported`, body });
-  }
+  tellUnreadable(path, unreadable);
   if (added === 0) return;
   addNotification({
     severity: "info",

@@ -4,6 +4,7 @@ import { ActionType, actionLog } from "@quibra/actions";
 import { tagsOf } from "#js/row-fields.ts";
 import { events } from "../state/events.ts";
 import { state } from "../state/state.ts";
+import { trackCategoryChanged } from "../telemetry/analytics.ts";
 import { categoriesOf, editCategory, editTags, type Stored } from "./edits.ts";
 import { applyFilters } from "./filters.ts";
 import { recordAction } from "./history.ts";
@@ -43,6 +44,7 @@ export function categorizeShownRows(): BulkEdit | undefined {
   const stored = editCategory(txIds.map((id) => ({ id, cat, sub })));
   const snapshot = { cat, sub, txIds, oldValues };
   recordAction("BULK_CAT", `Category "${cat}" (${count})`, snapshot, stored);
+  trackCategoryChanged();
   actionLog.record(ActionType.BULK_EDIT_APPLIED, { field: "category", count });
   return { count, stored };
 }

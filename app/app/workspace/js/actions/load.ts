@@ -7,6 +7,7 @@ import { nextPaint } from "../kit/frames.ts";
 import { withIncome } from "../model/rows.ts";
 import { events } from "../state/events.ts";
 import { setRows, state } from "../state/state.ts";
+import { trackAccountAdded } from "../telemetry/analytics.ts";
 import { buildAccountsFromData } from "./accounts.ts";
 import { applyFilters } from "./filters.ts";
 import { checkSubscriptionAmountChanges } from "./price-changes.ts";
@@ -18,7 +19,10 @@ export function loadData(): Promise<void> {
   return inTurn(async () => {
     const rows = await readRows();
     setRows(rows.map(withIncome));
+    const known = state.ACCOUNTS.length;
     buildAccountsFromData();
+    const growth = state.ACCOUNTS.length - known;
+    if (growth > 0) trackAccountAdded(growth);
     updateUI();
     await findRecurring();
     checkSubscriptionAmountChanges(state.ALL_DATA);

@@ -7,6 +7,7 @@ import { plural } from "#js/lib/text.ts";
 import { addRule, getRules } from "#js/store.ts";
 import { addNotification } from "../state/notices.ts";
 import { state } from "../state/state.ts";
+import { trackCategoryChanged } from "../telemetry/analytics.ts";
 import { restoreRows, rowsOf, type Stored } from "./edits.ts";
 
 export async function _loadRules(): Promise<void> {
@@ -56,6 +57,7 @@ async function applyNewRule(rule: Rule): Promise<void> {
   if (pending.length === 0) tell("Rule saved", `${outcome} No existing matches found.`);
   else if (await apply(pending, rule.desc)) {
     tell("Rule applied", `${outcome} Updated ${plural(pending.length, "transaction")}.`);
+    trackCategoryChanged();
   }
 }
 

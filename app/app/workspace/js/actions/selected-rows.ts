@@ -4,6 +4,7 @@ import { ActionType, actionLog } from "@quibra/actions";
 import { plural } from "#js/lib/text.ts";
 import { tagsOf } from "#js/row-fields.ts";
 import { state } from "../state/state.ts";
+import { trackCategoryChanged } from "../telemetry/analytics.ts";
 import { categoriesOf, deleteRows, editCategory, editTags, rowsOf } from "./edits.ts";
 import { applyFilters } from "./filters.ts";
 import { recordAction } from "./history.ts";
@@ -20,6 +21,7 @@ export function _bulkBarApplyCategory(cat: string, sub: string): void {
   const name = sub ? `${cat} · ${sub}` : cat;
   const snapshot = { cat, sub, txIds, oldValues };
   recordAction("BULK_CAT", `Category "${name}" (${count})`, snapshot, stored);
+  trackCategoryChanged();
   actionLog.record(ActionType.BULK_EDIT_APPLIED, { field: "category", count });
 }
 

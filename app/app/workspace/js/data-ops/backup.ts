@@ -5,12 +5,11 @@ import { downloadBackup, readBackupFile, WHERE_DOWNLOADS_GO } from "#js/import/b
 import { failureText } from "#js/import/failure-text.ts";
 import { DEMO_QUESTION, fetchDemoDataset, restoreBackup } from "#js/import/restore.ts";
 import { h } from "#js/lib/dom.ts";
-import { noteFocus } from "#js/lib/focus.ts";
 import { fieldOf } from "#js/lib/records.ts";
 import { plural } from "#js/lib/text.ts";
 import { checkAndRecoverBackup as recover } from "#js/store/recovery.ts";
 import { clearAllData, getTransactionCount } from "#js/store.ts";
-import { whileBusy } from "../kit/busy.ts";
+import { showLoading, whileBusy } from "../kit/busy.ts";
 import { showToast, TOAST_DURATION } from "../kit/toasts.ts";
 import { clearAllNotifications, dismissNotification } from "../state/notices.ts";
 import { ctx, log } from "./context.ts";
@@ -169,19 +168,6 @@ async function requestRescan(): Promise<number | undefined> {
     ctx.addNotification?.({ severity: "warn", title: "Rescan failed", body: messageOf(error) });
     return undefined;
   }
-}
-
-/** Disables the button and says why. Returns the function that ends this. */
-function showLoading(button: HTMLButtonElement): () => void {
-  const refocus = noteFocus();
-  const content = [...button.childNodes];
-  button.disabled = true;
-  button.textContent = "Loading…";
-  return () => {
-    button.disabled = false;
-    button.replaceChildren(...content);
-    refocus();
-  };
 }
 
 function countOf(backup: unknown, list: string): number {

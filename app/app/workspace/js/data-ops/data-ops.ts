@@ -6,7 +6,9 @@
 import type { ActionType, actionLog } from "@quibra/actions";
 import { button } from "#js/lib/dom.ts";
 import { icon } from "#js/lib/icons.ts";
+import { textButton } from "#js/ui/controls.ts";
 import { _applyPendingRules } from "../actions/rules.ts";
+import { press } from "../kit/press.ts";
 import type { CommandAction } from "../settings/services.ts";
 import {
   bindJsonInput,
@@ -25,6 +27,7 @@ import {
   closeImportModal,
   historyBtn,
   importAllBtn,
+  importLinks,
   importOverlay,
   openImportModal,
 } from "./dialog.ts";
@@ -84,6 +87,9 @@ function init(callbacks: WorkspaceCallbacks): void {
 /** Adds the import dialog to the page and wires its controls. */
 function bindDOM(): void {
   document.body.append(importOverlay, jsonFileInput);
+  if (globalThis.quib?.folders?.list) {
+    importLinks.append(textButton("Import folders", "ghost", press("openFolderManager")));
+  }
   closeBtn.addEventListener("click", closeImportModal);
   historyBtn.addEventListener("click", () => void toggleImportHistory());
   importAllBtn.addEventListener("click", () => void startMultiImport());

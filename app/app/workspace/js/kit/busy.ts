@@ -1,6 +1,7 @@
 /** Keeps the user from changing records that are about to be replaced. */
 
 import { h } from "#js/lib/dom.ts";
+import { noteFocus } from "#js/lib/focus.ts";
 
 /** Covers the page with the message until the work has ended. */
 export async function whileBusy<T>(message: string, work: () => Promise<T>): Promise<T> {
@@ -14,4 +15,17 @@ export async function whileBusy<T>(message: string, work: () => Promise<T>): Pro
   } finally {
     cover.remove();
   }
+}
+
+/** Disables the button and says why. Returns the function that ends this. */
+export function showLoading(button: HTMLButtonElement): () => void {
+  const refocus = noteFocus();
+  const content = [...button.childNodes];
+  button.disabled = true;
+  button.textContent = "Loading…";
+  return () => {
+    button.disabled = false;
+    button.replaceChildren(...content);
+    refocus();
+  };
 }

@@ -74,6 +74,7 @@ export function wireScreen(): void {
   wireTable();
   showLayout();
   renderColumns();
+  renderPager();
   wireMobileMenu();
   wireMobilePanels();
   events.on("dates", renderMonthGrid);

@@ -1,6 +1,7 @@
 /** Nests the regions of the page. Each region builds its own elements and exports them. */
 
 import { h } from "#js/lib/dom.ts";
+import { folderMgrOverlay } from "../data-ops/folders.ts";
 import { notifToastWrap } from "../kit/toasts.ts";
 import { tooltip } from "../kit/tooltip.ts";
 import { balanceSheet } from "../sections/accounts.ts";
@@ -73,5 +74,6 @@ export function mountSkeleton(): void {
     settingsOverlay,
     logViewerOverlay,
     onboardingOverlay,
+    folderMgrOverlay,
   );
 }

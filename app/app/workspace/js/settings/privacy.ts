@@ -2,16 +2,17 @@
 
 import { button, classes, h, setChildren } from "#js/lib/dom.ts";
 import { keepingFocus } from "#js/lib/focus.ts";
-import { writePref } from "#js/lib/prefs.ts";
 import { capitalized } from "#js/lib/text.ts";
 import {
+  DEMO_FLAGS,
+  DEMO_PRESET,
   detectPreset,
   PRIVACY_KEYS,
-  PRIVACY_PRESET_KEY,
   PRIVACY_TEXTS,
   type PrivacyKey,
   type PrivacyPresets,
   readPrivacy,
+  saveDemoPrivacy,
   savePrivacy,
 } from "#js/shared-prefs.ts";
 import { card, rowToggle, section } from "#js/ui/settings-rows.ts";
@@ -32,17 +33,13 @@ const SWITCH_IDS: Record<PrivacyKey, string> = {
   analytics: "settingsAnalytics",
 };
 
-/** The demo keeps these on, and says so. */
-const DEMO_PRESET = "relaxed";
-const DEMO_FLAGS = { crashReports: true, analytics: true };
-
 export const settingsPrivacy = h("div", { id: "settingsPrivacy" });
 
 /** Also stores the preset that the four switches amount to. */
 export function renderPrivacy(): void {
   const { isDemo } = DataOps;
-  savePrivacy(isDemo ? DEMO_FLAGS : {}, PRIVACY_PRESETS);
-  if (isDemo) writePref(PRIVACY_PRESET_KEY, DEMO_PRESET);
+  if (isDemo) saveDemoPrivacy();
+  else savePrivacy({}, PRIVACY_PRESETS);
   const flags = readPrivacy();
   const preset = isDemo ? DEMO_PRESET : detectPreset(flags, PRIVACY_PRESETS);
   const switches = PRIVACY_KEYS.map((key) =>

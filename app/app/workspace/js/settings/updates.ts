@@ -15,7 +15,7 @@ const COLORS = {
   orange: "var(--attention)",
 };
 
-const updateStatusIcon = h("span", { id: "updateStatusIcon", "aria-hidden": "true" });
+const updateStatusIcon = h("span", { id: "updateStatusIcon", "aria-hidden": "true" }, "●");
 const updateStatusText = h("span", { id: "updateStatusText" }, "Not checked yet");
 export const settingsUpdateStatus = h(
   "p",

@@ -41,17 +41,17 @@ const steps = [
     "landmark",
     "Welcome to Quibra",
     h("p", {}, "See where your money goes: every payment of every account, in one place."),
-    h("p", {}, "Your records stay on this computer, and nobody else can read them."),
+    h(
+      "p",
+      {},
+      "Your records stay on this computer. There is no account to create and no bank login.",
+    ),
     next(1),
   ),
   step(
     "upload",
     "Bring in your statements",
-    h(
-      "p",
-      {},
-      "Download them from your bank as CSV, OFX or QFX files, and drop them on Import CSV.",
-    ),
+    h("p", {}, "Download them from your bank as CSV, OFX or QFX files, and press Import CSV."),
     h("p", {}, "Quibra names the merchants and sorts the payments into categories by itself."),
     next(2),
   ),

@@ -39,7 +39,7 @@ let current: SectionName | undefined;
  */
 export function initSections(): void {
   current = firstSection();
-  show(current);
+  showSection(current);
   registerFacade("Sections", {
     setSection,
     getSection,
@@ -54,7 +54,20 @@ export function initSections(): void {
 
 /** Shows that section while the page is still loading, so that no other one appears first. */
 export function showFirstSection(): void {
-  show(firstSection());
+  showSection(firstSection());
+}
+
+/** Shows the section without making it the current one. */
+export function showSection(name: SectionName): void {
+  const containers = ":is(section, .section-container)[data-section]";
+  for (const section of document.querySelectorAll<HTMLElement>(containers)) {
+    section.classList.toggle("section-active", section.dataset.section === name);
+  }
+  document.body.dataset.section = name;
+  for (const rail of document.querySelectorAll<HTMLElement>(".rail-btn[data-section-target]")) {
+    const isCurrent = rail.classList.toggle("active", rail.dataset.sectionTarget === name);
+    rail.ariaCurrent = isCurrent ? "page" : "false";
+  }
 }
 
 /** Returns undefined before `initSections`. */
@@ -115,22 +128,10 @@ function step(from: SectionName[], to: SectionName[]): void {
 
 function activate(name: SectionName, previous: SectionName): void {
   current = name;
-  show(name);
+  showSection(name);
   writePref(KEY, name);
   listeners.emit("section", name, previous);
   listeners.emit("nav", getNavState());
-}
-
-function show(name: SectionName): void {
-  const containers = ":is(section, .section-container)[data-section]";
-  for (const section of document.querySelectorAll<HTMLElement>(containers)) {
-    section.classList.toggle("section-active", section.dataset.section === name);
-  }
-  document.body.dataset.section = name;
-  for (const rail of document.querySelectorAll<HTMLElement>(".rail-btn[data-section-target]")) {
-    const isCurrent = rail.classList.toggle("active", rail.dataset.sectionTarget === name);
-    rail.ariaCurrent = isCurrent ? "page" : "false";
-  }
 }
 
 function isSection(name: string | undefined): name is SectionName {

@@ -1,6 +1,7 @@
 /** What the page records about its own life in the action log. */
 
 import { ActionType, actionLog } from "@quibra/actions";
+import { trackSessionDuration } from "./analytics.ts";
 import { appVersion } from "./app-version.ts";
 
 const MINUTE_MS = 60_000;
@@ -25,6 +26,7 @@ export function watchLeaving(): void {
 }
 
 function recordAppQuit(): void {
+  trackSessionDuration();
   const session_duration_minutes = Math.round((Date.now() - openedAt) / MINUTE_MS);
   actionLog.record(ActionType.APP_QUIT, { session_duration_minutes });
 }

@@ -24,7 +24,7 @@ import {
   ruleOf,
   selectionSummary,
 } from "./batch-stage.ts";
-import { checkBox, segments, textField } from "./controls.ts";
+import { checkBox, pressOnEnter, segments, textField } from "./controls.ts";
 import { tellFailure } from "./failures.ts";
 import { categoryLabel, categoryRows, labelsOf } from "./picker.ts";
 import type { BatchEditReport } from "./tools.ts";
@@ -52,6 +52,7 @@ const beditCatTrigger = button({ id: "beditCatTrigger", class: "quib-btn" });
 const beditCatDropdown = h("div", {
   id: "beditCatDropdown",
   "aria-label": "Categories",
+  onkeydown: pressOnEnter,
   onclick({ target }) {
     const row = target instanceof Element && target.closest<HTMLElement>("[data-key]");
     if (!row) return;
@@ -118,7 +119,7 @@ const section = (title: string, ...content: Node[]) =>
 
 const form = h(
   "form",
-  { class: "bedit", "aria-labelledby": "beditTitle" },
+  { class: "bedit", "aria-labelledby": "beditTitle", onkeydown: pressOnEnter },
   h("header", {}, h("h2", { id: "beditTitle" }, "Edit transactions"), beditClose, beditSummary),
   h(
     "div",

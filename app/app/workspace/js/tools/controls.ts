@@ -2,6 +2,16 @@
 
 import { h } from "#js/lib/dom.ts";
 
+/**
+ * A keydown listener for an element around buttons that can close it. It presses the button at once.
+ * Otherwise the rest of the key press would go on to the button that gets the focus back.
+ */
+export function pressOnEnter(event: KeyboardEvent): void {
+  if (event.key !== "Enter" || !(event.target instanceof HTMLButtonElement)) return;
+  event.preventDefault();
+  event.target.click();
+}
+
 export function checkBox(
   id: string,
   label: string,

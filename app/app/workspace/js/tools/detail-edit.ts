@@ -88,7 +88,7 @@ function currentValue(row: Transaction, field: string): unknown {
 function onInputBlur({ target }: FocusEvent, id: number, field: string): void {
   if (!(target instanceof HTMLInputElement)) return;
   const { value, defaultValue } = target;
-  if (value === defaultValue) return;
+  if (value === defaultValue.replace(/[\r\n]/g, "")) return;
   target.defaultValue = value;
   void commitField(id, field, value).then((isStored) => {
     if (!isStored) target.defaultValue = defaultValue;

@@ -10,6 +10,7 @@ import { drawIcons, icon } from "#js/lib/icons.ts";
 import { addOverlay } from "#js/lib/overlays.ts";
 import { textButton } from "#js/ui/controls.ts";
 import { categoryKey, categoryOfKey } from "../model/conditions.ts";
+import { pressOnEnter } from "./controls.ts";
 
 export interface Picker {
   /** Shows the panel under the trigger. An earlier use ends without a call of its callback. */
@@ -65,6 +66,7 @@ const panel = h("div", {
   class: "quib-picker quib-popover",
   role: "dialog",
   tabindex: -1,
+  onkeydown: pressOnEnter,
 });
 const rowList = h("div", {
   class: "quib-picker__rows",

@@ -20,7 +20,7 @@ import { fillInSteps } from "../kit/long-list.ts";
 import type { RowTest } from "../model/pipeline.ts";
 import type { WorkspaceRow } from "../model/rows.ts";
 import { events } from "../state/events.ts";
-import { checkBox, textField } from "./controls.ts";
+import { checkBox, pressOnEnter, textField } from "./controls.ts";
 import { tellFailure } from "./failures.ts";
 import { categoryLabel, picker } from "./picker.ts";
 import {
@@ -102,7 +102,7 @@ const body = h(
 
 export const srPanel = h(
   "section",
-  { id: "srPanel", "aria-labelledby": "srTitle", hidden: true },
+  { id: "srPanel", "aria-labelledby": "srTitle", hidden: true, onkeydown: pressOnEnter },
   h(
     "header",
     {},

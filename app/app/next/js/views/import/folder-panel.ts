@@ -6,7 +6,7 @@ import {
   type ImportSubfolder,
   messageOf,
 } from "@quibra/common";
-import { accountOfFolder } from "#js/import/folder-account.ts";
+import { accountOfFolder, NO_FOLDERS } from "#js/import/folder-account.ts";
 import { button, type Child, h, setChildren, stop } from "#js/lib/dom.ts";
 import { fmtRelDate, fmtSize } from "#js/lib/file-facts.ts";
 import { plural } from "#js/lib/text.ts";
@@ -54,8 +54,7 @@ function folderTable(roots: readonly ImportFolderRoot[], onImport: OnImport): Ch
     children.map((folder) => folderRow(folder, label, toggle, onImport)),
   );
   if (rows.length === 0) {
-    const hint = "Create ~/Downloads/quibra/ with bank subfolders to get started.";
-    return [heading(TITLE), note("No import folders found."), note(hint)];
+    return [heading(TITLE), ...NO_FOLDERS.map(note)];
   }
   const count = h("small", {}, `${plural(rows.length, "folder")} · click a row to see files`);
   const body = rows.flatMap(({ lines }) => lines);

@@ -1,8 +1,9 @@
 /** The Data tab: saves the records as a backup file, restores one, and removes them. */
 
+import { dataCard } from "#js/data-settings.ts";
 import { downloadBackup, readBackupFile, WHERE_DOWNLOADS_GO } from "#js/import/backup-files.ts";
 import { type Child, h } from "#js/lib/dom.ts";
-import { card, rowAction, section } from "#js/ui/settings-rows.ts";
+import { section } from "#js/ui/settings-rows.ts";
 import { showToast } from "#js/ui/toast.ts";
 import { clearAllData, importJSON } from "../../data/store-adapter.ts";
 import { openModal } from "../../ui/modal.ts";
@@ -26,37 +27,12 @@ export function renderData(panel: HTMLElement): void {
     picker.value = "";
     if (file) void onImport(file);
   });
-  const rows = card(
-    rowAction({
-      id: "settings-export",
-      label: "Export Backup File",
-      desc: "Download all transactions as a JSON backup.",
-      actionLabel: "Export",
-      onClick: onExport,
-    }),
-    rowAction({
-      id: "settings-restore",
-      label: "Import Backup File",
-      desc: "Restore transactions from a JSON backup. Replaces current data.",
-      actionLabel: "Import",
-      onClick: () => picker.click(),
-    }),
-    rowAction({
-      id: "settings-importer",
-      label: "Import transactions",
-      desc: "Import a CSV / OFX / Mint file from your bank.",
-      actionLabel: "Open Importer",
-      onClick: () => location.assign("#/import"),
-    }),
-    rowAction({
-      id: "settings-clear",
-      label: "Remove all data",
-      desc: "Permanently delete all transactions and accounts.",
-      actionLabel: "Remove…",
-      danger: true,
-      onClick: onClearAll,
-    }),
-  );
+  const rows = dataCard({
+    exportBackup: onExport,
+    importBackup: () => picker.click(),
+    openImporter: () => location.assign("#/import"),
+    removeAll: onClearAll,
+  });
   const intro = "All data is stored locally on your device.";
   panel.append(section({ title: "Data", intro }, rows, picker));
 }

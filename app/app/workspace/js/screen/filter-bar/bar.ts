@@ -131,7 +131,10 @@ function condition(condition: TableFilterCondition, index: number): Child[] {
       ...(condition.field === "amount"
         ? [h("span", { class: "filter-amount" }, amountText(condition, " – "))]
         : [opButton(condition), ...valueChips(condition), addButton(condition)]),
-      cross("Remove condition", press("removeTblCondition", id)),
+      cross("Remove condition", {
+        "data-key": `${id}-remove`,
+        ...press("removeTblCondition", id),
+      }),
     ),
   ];
 }
@@ -171,7 +174,10 @@ function valueTexts(condition: ValueCondition): string[] {
 function addButton({ id }: ValueCondition): HTMLElement {
   const props = { class: "filter-add", title: "Add value", "aria-label": "Add value" };
   const onclick = () => _openTblPicker(id, add);
-  const add = button({ ...props, "data-tbl-add": id, hidden: !tools._picker, onclick }, "+");
+  const add = button(
+    { ...props, "data-key": `${id}-add`, "data-tbl-add": id, hidden: !tools._picker, onclick },
+    "+",
+  );
   return add;
 }
 

@@ -13,6 +13,7 @@ import { _undoStack } from "../../actions/history.ts";
 import { resetAllFilters, setDirection } from "../../actions/quick-filters.ts";
 import { clear } from "../../actions/table-filter-history.ts";
 import { row, showRows, state } from "../../testing.ts";
+import { tools } from "../../tools/tools.ts";
 
 const ROWS = [
   row(1, { amount: -10, desc: "Corner <b>Cafe</b>", tags: ["trip", "a"] }),
@@ -22,6 +23,7 @@ const ROWS = [
 ];
 
 beforeEach(async () => {
+  localStorage.setItem("quib.section", "transactions");
   resetAllFilters();
   await showRows(ROWS);
 });
@@ -54,10 +56,8 @@ test("shows what filters the rows, and each chip and condition can be taken away
 
   // After the last chip there is nothing left in the bar that could have the focus.
   setDirection("all");
-  for (const _ of conditions()) {
-    one(".filter-line [aria-label='Remove condition']").focus();
-    await press("{Enter}");
-  }
+  one(".filter-line [aria-label='Remove condition']").focus();
+  await press("{Enter}{Enter}");
   expect([conditions(), one("#filterBar").hidden]).toEqual([[], true]);
   expect(document.activeElement).toBe(one("#tblFltBtn"));
 });
@@ -125,31 +125,33 @@ test("an amount that is none adds nothing", async () => {
   expect(conditions()).toEqual([]);
 });
 
-test("the shared picker replaces the values of a condition", async () => {
+test("the values of a condition are chosen anew in the shared picker", async () => {
   Filters.addCategory("Dining");
   Filters.addTag("a");
   Filters.addText("x");
-  await click(".filter-line [data-tbl-add]");
-  expect(texts("#quibPicker [aria-checked=true]")).toEqual(["Dining"]);
-  await click("#quibPicker [data-key='Dining\tPizza']");
-  await click("#quibPicker button", "Apply");
-
-  const [, tag, text] = all(".filter-line [data-tbl-add]");
-  tag?.click();
-  expect(texts("#quibPicker [data-key]")).toEqual(["a", "trip"]);
-  await click("#quibPicker [data-key]", "a");
-  await press("{Escape}");
-  text?.click();
-  await press("y,z");
-  await click("#quibPicker button", "Apply");
+  const addTo = async (place: number, keys: string) => {
+    all(".filter-line [data-tbl-add]")[place]?.focus();
+    await press(`{Enter}${keys}`);
+    await click("#quibPicker button", "Apply");
+  };
+  await addTo(0, "pizza{Tab} ");
+  expect(document.activeElement).toBe(one(".filter-line [data-tbl-add]"));
+  await addTo(1, "trip{Tab} ");
+  await addTo(2, "y");
   expect(conditions().map(({ values }) => values)).toEqual([
     [
       { cat: "Dining", sub: null },
       { cat: "Dining", sub: "Pizza" },
     ],
-    ["a"],
-    ["x", "y", "z"],
+    ["a", "trip"],
+    ["x", "y"],
   ]);
+
+  const { _picker } = tools;
+  onTestFinished(() => void Object.assign(tools, { _picker }));
+  tools._picker = undefined;
+  Filters.addText("z");
+  expect(all(".filter-line [data-tbl-add]").every(({ hidden }) => hidden)).toBe(true);
 });
 
 test("finds rows like one, without the search and the dates that were set", () => {

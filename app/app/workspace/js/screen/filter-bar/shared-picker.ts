@@ -10,17 +10,6 @@ import { _closeTblPicker, _closeTblTypeMenu } from "./add-menu.ts";
 import { type ConditionField, FIELDS } from "./fields.ts";
 import { allTags } from "./list-picker.ts";
 
-/** Escape closes the panel, which takes no keys itself, and nothing that lies under it. */
-export function wireSharedPicker(): void {
-  const takeEscape = (event: KeyboardEvent) => {
-    if (event.key !== "Escape" || !tools._picker?.isOpen()) return;
-    event.preventDefault();
-    event.stopPropagation();
-    _closeTblPicker();
-  };
-  document.addEventListener("keydown", takeEscape, { capture: true });
-}
-
 /** Opens the panel at the "+" of a condition, to replace the condition's values. */
 export function _openTblPicker(id: number, trigger: HTMLElement): void {
   const condition = state.tableFilters.conditions.find((each) => each.id === id);

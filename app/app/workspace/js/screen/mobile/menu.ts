@@ -60,6 +60,7 @@ export const mobileMenuPanel = h(
   panelRow("Date range", "calendar", "datePanel", "dateBtn"),
   panelRow("Accounts", "landmark", "acctPanel", "acctBtn"),
   panelRow("Quick filters", "sliders-horizontal", "fltPanel", "fltBtn"),
+  panelRow("Add filter", "list-filter", "tblFltTypeMenu", "tblFltBtn"),
   panelRow("Notifications", "bell", "notifPanel", "notifBtn"),
   menuRow("Commands", "command", { ...press("openCmdPalette"), onclick: () => close() }),
 );

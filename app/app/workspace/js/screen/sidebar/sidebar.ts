@@ -35,6 +35,8 @@ export const sectionRail = h(
   { class: "section-rail", "aria-label": "Sections" },
   h("div", { class: "sidebar-brand" }, sidebarLogo, demoWordEl),
   ...SECTION_NAMES.map(railButton),
+  // Empty, except in the demo.
+  h("div", { class: "sidebar-feedback" }),
 );
 
 /** The handle between the sidebar and the main area. */

@@ -31,10 +31,7 @@ async function pressAction(name: string, title: string): Promise<void> {
 
 test("one row at a time is open, with its fields as they are stored", async () => {
   await click('tr[data-id="2"] .date-cell');
-  expect(field("balance").value).toBe("0");
-  expect(field("merchant").value).toBe(ODD);
-  expect(field("account").readOnly).toBe(true);
-  expect(all('.df-act[aria-label^="Edit"]')).toEqual([]);
+  expect([field("balance").value, ...texts(".detail-picker-btn")]).toEqual(["0", ODD]);
   await click('tr[data-id="1"] .date-cell');
   expect([all(".detail-row").length, field("balance").value]).toEqual([1, ""]);
   await click('tr[data-id="1"] .date-cell');
@@ -70,8 +67,9 @@ test("with a detail editor, the fields hand it their values and keys", async () 
     confirmAddMerchant: vi.fn(),
     prewarmMerchants: vi.fn().mockRejectedValue(new Error("offline")),
   } satisfies DetailEdit;
+  const own = { ...tools };
   tools.DetailEdit = editor;
-  onTestFinished(() => void delete tools.DetailEdit);
+  onTestFinished(() => void Object.assign(tools, own));
 
   await click('tr[data-id="2"] .date-cell');
   expect(editor.prewarmMerchants).toHaveBeenCalledOnce();

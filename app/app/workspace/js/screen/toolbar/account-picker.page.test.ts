@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { deleteDatabase, failWrites } from "#js/store/test-database.ts";
 import { addAccount, getAccounts, importTransactions } from "#js/store.ts";
 import { all, click, one, seriousAxeFindings, texts } from "#js/ui/testing.ts";
@@ -9,6 +9,9 @@ import { clearAllNotifications, NOTIFICATIONS } from "../../state/notices.ts";
 import { row, showRows, state } from "../../testing.ts";
 
 const NAMES = ["Card A", "card a", '"><b>'];
+
+// In a narrower window, buttons of the toolbar move into its overflow menu.
+await page.viewport(1280, 800);
 
 beforeEach(async () => {
   closeAllDropdowns();

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
 import { click, one, seriousAxeFindings, texts } from "#js/ui/testing.ts";
 import { _showActionToast } from "../../actions/action-toast.ts";
 import { clearHistory, recordAction } from "../../actions/history.ts";
@@ -11,6 +12,9 @@ import {
   NOTIFICATIONS,
 } from "../../state/notices.ts";
 import { row, showRows, state } from "../../testing.ts";
+
+// In a narrower window, buttons of the toolbar move into its overflow menu.
+await page.viewport(1280, 800);
 
 beforeEach(async () => {
   await showRows([row(1)]);

@@ -15,7 +15,7 @@ import {
 
 const notifBadge = h("span", { id: "notifBadge", class: "notif-badge", hidden: true });
 const notifBtn = button(
-  { id: "notifBtn", class: "notif-btn", "aria-label": "Notifications", title: "Notifications" },
+  { id: "notifBtn", class: "notif-btn", title: "Notifications" },
   icon("bell"),
   notifBadge,
 );
@@ -65,9 +65,11 @@ export function _syncNotifBadge(): void {
   if (isEmpty) dropdown?.close();
   notifDropdown.hidden = isEmpty;
   const unseen = unseenCount();
+  const count = unseen > 9 ? "9+" : String(unseen);
   notifBadge.hidden = unseen === 0;
-  notifBadge.textContent = unseen > 9 ? "9+" : String(unseen);
+  notifBadge.textContent = count;
   notifBtn.classList.toggle("has-notifs", unseen > 0);
+  notifBtn.ariaLabel = unseen > 0 ? `Notifications, ${count} new` : "Notifications";
 }
 
 function item({ id, severity, title, body, table }: NotificationRecord): HTMLElement {

@@ -48,12 +48,13 @@ export const topBar = createTopBar(h("div"), {
   },
 }).el;
 
+showNavState(getNavState());
+
 /** From now on, the bar names the section that is shown. Called once, after `initSections`. */
 export function followSections(): void {
   onSectionChange(showName);
   onNavChange(showNavState);
   showName(getSection());
-  showNavState(getNavState());
 }
 
 /** Shows the port of the developer API while the host runs it. */

@@ -1,0 +1,137 @@
+import { beforeEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { sampleRow } from "#js/store/sample-rows.ts";
+import { deleteDatabase, failWrites, recordsIn } from "#js/store/test-database.ts";
+import { getTransactions, importTransactions, storeNewRows } from "#js/store.ts";
+import { click, frames, one, seriousAxeFindings, shownToasts, texts } from "#js/ui/testing.ts";
+import { applyFilters } from "../actions/filters.ts";
+import { _undoStack } from "../actions/history.ts";
+import { loadData } from "../actions/load.ts";
+import { withIncome } from "../model/rows.ts";
+import { toggleExpand } from "../screen/table/detail.ts";
+import { initSections, setSection } from "../state/sections.ts";
+import { showRows, state } from "../testing.ts";
+import { DetailEdit, normalizeValue } from "./detail-edit.ts";
+
+const PARSED = { merchant: "Cafe", purpose: "Two\nlines", method: "Card" };
+const ROWS = [
+  sampleRow({ raw: "CAFE", balance: 12.5, parsed: PARSED }),
+  sampleRow({ raw: "RENT", account: "Savings" }),
+];
+
+beforeEach(async () => {
+  await deleteDatabase();
+  DetailEdit._resetMerchantCache();
+  await showRows([]);
+  initSections();
+  setSection("transactions");
+  await importTransactions(ROWS);
+  await loadData();
+});
+
+const fieldOf = (name: string) => one<HTMLInputElement>(`.detail-row [data-field=${name}]`);
+const press = (keys: string) => userEvent.keyboard(keys);
+const stored = (fields: object[]) =>
+  expect.poll(() => recordsIn("transactions")).toMatchObject(fields);
+
+async function retype(name: string, text: string): Promise<void> {
+  await userEvent.click(fieldOf(name));
+  await userEvent.fill(fieldOf(name), text);
+}
+
+test.each([
+  ["1,234.50", 1234.5],
+  ["1,2,3", 123],
+  [" -12 ", -12],
+  ["", null],
+  ["abc", undefined],
+  ["12$", undefined],
+  ["0x10", undefined],
+  [",,", undefined],
+  ["9".repeat(400), undefined],
+])("the balance %s is read as %s", (text, value) => {
+  const error = "Balance must be a number";
+  const expected = value === undefined ? { ok: false, error } : { ok: true, value };
+  expect(normalizeValue("balance", text)).toEqual(expected);
+});
+
+test("fields are stored one after another, and what was not edited stays as it is", async () => {
+  toggleExpand(1);
+  expect(await seriousAxeFindings()).toEqual([]);
+  await retype("method", " Phone ");
+  await retype("referenceId", "REF");
+  await retype("balance", "12.50");
+  await retype("purpose", "Lunch");
+  await press("{Escape}");
+  await userEvent.click(fieldOf("purpose"));
+  await press("{Enter}");
+  const parsed = { ...PARSED, method: " Phone ", referenceId: "REF" };
+  await stored([{ parsed, balance: 12.5 }, {}]);
+  expect(state.ALL_DATA).toMatchObject([{ parsed }, {}]);
+  await retype("balance", "");
+  await press("{Enter}");
+  await stored([{ parsed, balance: null }, {}]);
+  expect([_undoStack, (await recordsIn("overrides")).length]).toEqual([[], 1]);
+});
+
+test("a field that cannot be stored keeps what was typed, and the row is as before", async () => {
+  const toasts = shownToasts();
+  toggleExpand(1);
+  await retype("balance", "abc");
+  await press("{Enter}");
+  const repair = failWrites("transactions");
+  await retype("type", "INCOME");
+  await press("{Enter}");
+  await expect.poll(() => toasts).toHaveLength(2);
+  expect(toasts).toEqual(["Balance must be a number", "Update failed: The disk is broken"]);
+  repair();
+  expect(state.ALL_DATA).toEqual((await getTransactions()).map(withIncome));
+  expect([fieldOf("balance").value, fieldOf("type").value]).toEqual(["abc", "INCOME"]);
+  // The same text can be tried again.
+  await userEvent.click(fieldOf("type"));
+  await press("{Enter}");
+  await stored([{ type: "INCOME", balance: 12.5 }, {}]);
+});
+
+test("a row with a new account stays in sight, and its next statement is not added again", async () => {
+  state.ACCOUNTS = state.ACCOUNTS.map((each) => ({ ...each, selected: each.label === "Visa" }));
+  applyFilters();
+  await frames();
+  toggleExpand(1);
+  await retype("account", "<i>Shared</i>");
+  await press("{Enter}");
+  await expect.poll(() => texts(".detail-account")).toEqual(["<i>Shared</i>"]);
+  expect(texts("#acctList .acct-name")).toContain("<i>Shared</i>");
+  applyFilters();
+  expect(state.filtered.map(({ id }) => id)).toEqual([1]);
+  await DetailEdit.commitField(1, "raw", "Another text");
+  expect((await storeNewRows(ROWS)).added).toBe(0);
+});
+
+test("a merchant is chosen from the list, or added to it", async () => {
+  const toasts = shownToasts();
+  toggleExpand(2);
+  const trigger = one("#de-merchant-trigger-2");
+  await userEvent.click(trigger);
+  await expect.poll(() => texts("#quibPicker header")).toEqual(["Merchant"]);
+  await press("netflix{Tab}{Enter}");
+  expect([trigger.textContent, document.activeElement]).toEqual(["Netflix", trigger]);
+  await stored([{}, { parsed: { merchant: "Netflix" } }]);
+  await expect.poll(() => texts("#tbody .merchant-cell")[1]).toBe("Netflix");
+
+  await click(".detail-picker-add");
+  await press(" <b>Deli</b> {Enter}{Enter}");
+  await expect.poll(() => toasts).toEqual(['Merchant "<b>Deli</b>" added']);
+  expect(trigger.textContent).toBe("<b>Deli</b>");
+  await stored([{}, { parsed: { merchant: "<b>Deli</b>" } }]);
+  const own = (await recordsIn("merchants")).filter(({ isUserAdded }) => isUserAdded);
+  expect(own).toMatchObject([{ name: "<b>Deli</b>", pattern: "<B>DELI</B>" }]);
+
+  const repair = failWrites("merchants");
+  await click(".detail-picker-add");
+  await press("Bakery{Enter}");
+  await expect.poll(() => toasts).toContain("Merchant not added to the list: The disk is broken");
+  repair();
+  await stored([{}, { parsed: { merchant: "Bakery" } }]);
+  expect(await DetailEdit._getMerchants()).toContain("Bakery");
+});
