@@ -2,6 +2,7 @@
 
 import { readFile } from "node:fs/promises";
 import { extname, join, normalize, sep } from "node:path";
+import { LINK_ORIGIN } from "@quibra/common";
 import type { PageAnswer } from "./desktop/types.ts";
 
 const TYPES: Record<string, string> = {
@@ -29,12 +30,16 @@ export const SECURITY_POLICY = [
   "frame-ancestors 'none'",
 ].join("; ");
 
+/** The workspace also shows the frame in which a bank is linked. */
+const WORKSPACE_POLICY = `${SECURITY_POLICY}; frame-src ${LINK_ORIGIN}`;
+
 export function servePageFiles(root: string): (path: string) => Promise<PageAnswer> {
   return async (path) => {
     const file = fileFor(root, path);
     const body = file && (await readFile(file).catch(() => undefined));
     if (!body) return answer(404, ".txt", Buffer.from("Not found"));
-    return answer(200, extname(file), body);
+    const policy = path === "/workspace.html" ? WORKSPACE_POLICY : SECURITY_POLICY;
+    return answer(200, extname(file), body, policy);
   };
 }
 
@@ -49,12 +54,17 @@ function fileFor(root: string, path: string): string | undefined {
   }
 }
 
-function answer(status: number, extension: string, body: Uint8Array): PageAnswer {
+function answer(
+  status: number,
+  extension: string,
+  body: Uint8Array,
+  policy = SECURITY_POLICY,
+): PageAnswer {
   return {
     status,
     headers: {
       "Content-Type": TYPES[extension] ?? "application/octet-stream",
-      "Content-Security-Policy": SECURITY_POLICY,
+      "Content-Security-Policy": policy,
       "X-Content-Type-Options": "nosniff",
       "Referrer-Policy": "no-referrer",
       "Cache-Control": "no-cache",

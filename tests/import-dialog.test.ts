@@ -27,12 +27,16 @@ function putStatements(): string {
   return inHome("Bank");
 }
 
+/** Drops a file or folder on the middle of the element, once it is in sight. */
 async function dropOn(user: User, selector: string, path: string): Promise<void> {
+  const centre = (await user.window.evaluate(`new Promise(function look(resolve) {
+    const element = document.querySelector("${selector}");
+    const { x, y, width, height } = element.getBoundingClientRect();
+    const centre = { x: x + width / 2, y: y + height / 2 };
+    if (element.contains(document.elementFromPoint(centre.x, centre.y))) resolve(centre);
+    else requestAnimationFrame(() => look(resolve));
+  })`)) as { x: number; y: number };
   const devTools = await user.devTools();
-  const centre = (await user.window.evaluate(`(() => {
-    const { x, y, width, height } = document.querySelector("${selector}").getBoundingClientRect();
-    return { x: x + width / 2, y: y + height / 2 };
-  })()`)) as { x: number; y: number };
   const data = { items: [], files: [path], dragOperationsMask: 1 };
   for (const type of ["dragEnter", "dragOver", "drop"] as const) {
     await devTools.send("Input.dispatchDragEvent", { type, ...centre, data });

@@ -49,3 +49,85 @@ test("both front ends show the same records, and overlapping statements are stor
   await again.open("transactions");
   await again.sees(".txn-stat:first-child").toEqual(["25"]);
 });
+
+/** Opens the workspace at the table. */
+async function openWorkspace(): Promise<User> {
+  const user = await startAsUser(folder, "--workspace");
+  await user.clickOn("[data-section-target=transactions]");
+  return user;
+}
+
+/** Chooses an entry of the menu that a right click on the first such element opens. */
+async function chooseInMenuOf(user: User, selector: string, entry: string): Promise<void> {
+  const devTools = await user.devTools();
+  const point = (await user.window.evaluate(`(() => {
+    const { x, y, width, height } = document.querySelector(${JSON.stringify(selector)}).getBoundingClientRect();
+    return { x: x + width / 2, y: y + height / 2 };
+  })()`)) as { x: number; y: number };
+  for (const type of ["mousePressed", "mouseReleased"] as const) {
+    const press = { type, ...point, button: "right", clickCount: 1 } as const;
+    await devTools.send("Input.dispatchMouseEvent", press);
+  }
+  await user.click(entry);
+}
+
+test("an edit of many payments is undone after a restart, and a rule reaches the shell", async () => {
+  const payees = ["STARBUCKS", "SAFEWAY", "STARBUCKS", "SHELL OIL", "STARBUCKS"];
+  const lines = payees.map((payee, index) => `2026-05-0${index + 1},${payee},-${index + 4}.50`);
+  put(statement("may.csv"), ["Date,Description,Amount", ...lines].join("\r\n"));
+  const first = await openWorkspace();
+  await first.sees("#tbody tr[data-id]").toHaveLength(5);
+  const before = await first.stored("transactions");
+
+  await chooseInMenuOf(first, "#tbody .desc-main", "Filter by Merchant");
+  await first.sees(COUNT).toEqual(["3"]);
+  await first.clickOn(".header-check");
+  await first.clickOn("#bulkCategorize");
+  await first.clickOn("[data-cat=Vacation][data-sub=Hotel]");
+  await first.sees("#tbody .cat-pill").toEqual(Array(3).fill("Vacation · Hotel"));
+  await first.clickOn(".header-check");
+  await first.clickOn("#bulkTag");
+  await first.type("Road Trip");
+  await first.press("Enter");
+  const tagged = expect.objectContaining({ cat: "Vacation", tags: ["road-trip"] });
+  const stored = () => first.stored("transactions");
+  await expect.poll(stored).toEqual([tagged, before[1], tagged, before[3], tagged]);
+  await first.quit();
+
+  const second = await openWorkspace();
+  await second.sees(COUNT).toEqual(["5"]);
+  await second.clickOn("#voptUndo");
+  // This also undoes the tag, which is newer.
+  await second.clickOn("#undoPanel .quib-menu-row:nth-of-type(2)");
+  await expect.poll(() => second.stored("transactions")).toEqual(before);
+  await second.quit();
+
+  const third = await openWorkspace();
+  await third.sees(COUNT).toEqual(["5"]);
+  expect(await third.stored("transactions")).toEqual(before);
+  await chooseInMenuOf(third, "#tbody .desc-main", "Create Rule…");
+  await third.clickOn("#ruleDesc");
+  await third.type("Morning coffee");
+  await third.click("Save rule");
+  await third.sees("#notifToastWrap").toContainEqual(expect.stringContaining("Updated 3 trans"));
+  await third.quit();
+
+  const shell = await startAsUser(folder);
+  await shell.open("transactions");
+  await shell.sees(".tv-tr .tv-rich__primary").toHaveLength(5);
+  const names = await shell.texts(".tv-tr .tv-rich__primary");
+  expect(names.filter((name) => name === "Morning coffee")).toHaveLength(3);
+});
+
+test("totals agree through filters, a tag, its undo and a merge of accounts", async () => {
+  put(statement("may.csv"), may(1, 12));
+  put(inHome("Downloads/quibra/holiday/june.csv"), may(21, 24).replaceAll("-05-", "-06-"));
+  const user = await openWorkspace();
+  await user.clickOn("#sidebarToggleBtn");
+  /** Waits until the summary, the table and the category tree all have this many payments. */
+  const seesEverywhere = async (count: number, { sees } = user) => {
+    await sees(COUNT).toEqual([String(count)]);
+    await sees("#tbody tr[data-id]").toHaveLength(count);
+  };
+  await seesEverywhere(16);
+});

@@ -18,6 +18,7 @@ import { withFamilyFiles } from "./bench/family-files.ts";
 import type { Figure, FigureFacts } from "./bench/figure.ts";
 import { GROUPS } from "./bench/groups.ts";
 import { build } from "./build.ts";
+import { fillSettings } from "./vite/fill-settings.ts";
 import { ANY_PORT, serveSources } from "./vite/serve.ts";
 
 const ROUNDS = 7;
@@ -26,6 +27,13 @@ const ROUNDS = 7;
 const VIEW_LOADED = `(async () => {
   while (document.querySelector(".view-loading")) await new Promise(requestAnimationFrame);
 })()`;
+
+/** The figures that need these services answer in their place. */
+const SERVICES = {
+  PLAID_WORKER_URL: "http://worker.localhost",
+  PLAID_URL: "http://aggregator.localhost",
+  PLAID_LINK_SCRIPT_URL: "http://aggregator.localhost/link.js",
+};
 
 interface BenchPages {
   /** Returns the figures of all groups. Each of their measurements runs in a new page. */
@@ -129,6 +137,7 @@ async function openBenchPages(home: string): Promise<BenchPages> {
     root: join(import.meta.dirname, ".."),
     cacheDir: join(home, "vite"),
     logLevel: "warn",
+    plugins: [fillSettings(SERVICES)],
     optimizeDeps: { entries: GROUPS.map((group) => `tools/bench/${group}`) },
     // An edit during the run must not change the code that is being measured.
     server: { hmr: false, watch: { ignored: () => true } },

@@ -18,6 +18,7 @@ import {
 } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import type { InlineConfig, Plugin } from "vite";
+import type { BuildSettings } from "./vite/fill-settings.ts";
 
 const ROOT = join(import.meta.dirname, "..");
 export const PAGE_FOLDER = join(ROOT, "app/app");
@@ -91,11 +92,17 @@ function describeSources(): string {
   return hash.digest("hex");
 }
 
-export async function build(folder: string, packaged: boolean): Promise<void> {
+/** `settings` sets up outside services for this build alone. */
+export async function build(
+  folder: string,
+  packaged: boolean,
+  settings: BuildSettings = {},
+): Promise<void> {
+  const { fillSettings } = await import("./vite/fill-settings.ts");
   rmSync(folder, { recursive: true, force: true });
-  await buildHost(folder, HOST_ENTRIES);
+  await buildHost(folder, HOST_ENTRIES, fillSettings(settings));
   copyKeyring(folder);
-  await buildPages(folder);
+  await buildPages(folder, fillSettings(settings));
   for (const icon of ICONS) cpSync(join(ROOT, "app", icon), join(folder, icon));
 
   const { name, productName, version } = JSON.parse(
@@ -116,13 +123,17 @@ export async function buildDemo(folder: string): Promise<void> {
 
 const COMMON: InlineConfig = { configFile: false, logLevel: "warn", publicDir: false };
 
-async function buildHost(folder: string, input: Record<string, string>): Promise<void> {
+async function buildHost(
+  folder: string,
+  input: Record<string, string>,
+  ...plugins: Plugin[]
+): Promise<void> {
   const vite = await import("vite");
   const { pageScript } = await import("./vite/page-script.ts");
   await vite.build({
     ...COMMON,
     root: ROOT,
-    plugins: [pageScript()],
+    plugins: [pageScript(), ...plugins],
     build: {
       ssr: true,
       outDir: folder,

@@ -158,6 +158,7 @@ export {
   Smile,
   Sofa,
   Sparkles,
+  Square,
   SquareParking,
   Stethoscope,
   StickyNote,

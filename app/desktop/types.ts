@@ -17,6 +17,12 @@ export interface PageAnswer {
   body: Uint8Array;
 }
 
+/** The root document of `origin`. All other addresses of that origin are missing. */
+export interface FramedPage {
+  origin: string;
+  answer: PageAnswer;
+}
+
 export interface WindowOptions {
   title: string;
   width: number;
@@ -35,6 +41,8 @@ export interface WindowOptions {
   /** The path of the entry page within `origin`. */
   entry: string;
   answer(path: string): Promise<PageAnswer>;
+  /** The only document of another origin that a frame of the page gets from the host. */
+  framedPage?: FramedPage;
   /**
    * The source of a function that is called with the page's port before the page's own scripts
    * run. It runs only in the top frame, and only in documents of `origin`.

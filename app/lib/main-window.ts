@@ -5,6 +5,7 @@ import { join } from "node:path";
 import publishBridge from "@quibra/common/bridge-script?script";
 import type { Channels, SendEvent } from "../channels.ts";
 import type { ConsoleSeverity, Desktop, DesktopWindow, WindowOptions } from "../desktop/types.ts";
+import { createLinkPage } from "../link-page.ts";
 import { createLogger } from "../logger.ts";
 import { loadWindowBounds, MIN_HEIGHT, MIN_WIDTH, saveWindowBounds } from "../main-settings.ts";
 import { servePageFiles } from "../page-files.ts";
@@ -45,6 +46,7 @@ export function createMainWindow(
     background: { light: "#F4F3EE", dark: "#1C1917" },
     origin: ORIGIN,
     answer: servePageFiles(findPageFolder(desktop.folder)),
+    framedPage: createLinkPage(ORIGIN),
     script: `(port) => (${publishBridge})(port, ${bridgeValues})`,
     ...options,
   });

@@ -15,8 +15,11 @@ export const GROUPS = [
   "documents.ts",
   "settings.ts",
   "workspace.ts",
+  "workspace-edits.ts",
   "import-dialog.ts",
   "sessions.ts",
+  "editing.ts",
   "sections.ts",
   "workspace-settings.ts",
+  "bank-sync.ts",
 ];

@@ -50,7 +50,7 @@ export const figures: Figure[] = [
 ];
 
 /** Opens the workspace over a store that holds the rows, whatever earlier figures have left there. */
-async function openRows(): Promise<void> {
+export async function openRows(): Promise<void> {
   if ((await getTransactionCount()) !== ROWS) {
     await deleteDatabase();
     await importTransactions(sampleRows(ROWS));

@@ -132,7 +132,8 @@ export function textFinder(replacement: TextReplacement): (value: unknown) => bo
 function setFields<Row extends Transaction>(row: Row, fields: BatchFields): Row {
   const { merchant, ...own } = fields;
   const changed = withFields(row, own as Partial<Row>);
-  if (!("merchant" in fields)) return changed;
+  const hadNone = merchant === undefined && !isRecord(row.parsed);
+  if (!("merchant" in fields) || hadNone) return changed;
   return { ...changed, parsed: withFields(isRecord(row.parsed) ? row.parsed : {}, { merchant }) };
 }
 

@@ -61,6 +61,16 @@ test("requests with one id wait for each other, and each gets its own answer", a
   expect(started[0]).toBe('https://worker.test/v1/pages {"n":1}');
 });
 
+/** Passes the time between the attempts, each of which must have failed before it can be skipped. */
+async function skipDelays(): Promise<void> {
+  for (const attempts of [1, 2, 3]) {
+    await expect
+      .poll(() => [fetching.mock.calls.length, vi.getTimerCount()])
+      .toEqual([attempts, 1]);
+    await vi.advanceTimersToNextTimerAsync();
+  }
+}
+
 const ownText = () => Response.json({ error: "unknown user" }, { status: 401 });
 
 test.each([
@@ -73,29 +83,18 @@ test.each([
     () => new Response("{}", { status: 500 }),
     "Worker error 500",
   ],
+  ["a limit that has passed", { timeLimit: 20 }, hang, "No answer within 0.02 seconds"],
 ])("after four attempts, the error is %s", async (_, options, answer, message) => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
-  fetching.mockImplementation(async () => answer());
+  fetching.mockImplementation(async (_url, request) => answer(request));
   const outcome = expect(post(options)).rejects.toThrow(message);
-  await vi.advanceTimersByTimeAsync(3_000 + 10_000 + 30_000);
+  await skipDelays();
   await outcome;
   expect(fetching).toHaveBeenCalledTimes(4);
 });
 
-test("an attempt ends when its time is up", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout"] });
-  fetching.mockImplementation(
-    (_, options) =>
-      new Promise((_resolve, reject) => {
-        const signal = options?.signal;
-        signal?.addEventListener("abort", () => reject(signal.reason));
-      }),
-  );
-  const outcome = expect(post({ timeLimit: 20 })).rejects.toThrow("No answer within 0.02 seconds");
-  for (const attempt of [1, 2, 3, 4]) {
-    await expect.poll(() => fetching).toHaveBeenCalledTimes(attempt);
-    await expect.poll(() => vi.getTimerCount()).toBe(attempt < 4 ? 1 : 0);
-    await vi.runAllTimersAsync();
-  }
-  await outcome;
-});
+function hang(request?: RequestInit): Promise<Response> {
+  return new Promise((_, reject) => {
+    request?.signal?.addEventListener("abort", () => reject(request.signal?.reason));
+  });
+}

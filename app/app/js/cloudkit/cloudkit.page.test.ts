@@ -13,11 +13,15 @@ import {
   saveTransaction,
 } from "./cloudkit.ts";
 
-const settings = vi.hoisted(() => ({
-  CLOUDKIT_CONTAINER: "",
-  CLOUDKIT_LIBRARY: "",
-  CLOUDKIT_LIBRARY_DIGEST: "",
-}));
+const settings = await vi.hoisted(async () => {
+  const script = "globalThis.CloudKit = { configure() {}, getDefaultContainer: () => container }";
+  const digest = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(script));
+  return {
+    CLOUDKIT_CONTAINER: "payments",
+    CLOUDKIT_LIBRARY: `data:text/javascript,${script}`,
+    CLOUDKIT_LIBRARY_DIGEST: `sha256-${btoa(String.fromCharCode(...new Uint8Array(digest)))}`,
+  };
+});
 vi.mock("@quibra/common/build-settings", () => settings);
 
 const PAYMENT = {
@@ -41,32 +45,26 @@ const database = {
   saveRecords: vi.fn(),
 };
 
-/** Puts the library into the page, as its script would. */
-async function connect(): Promise<void> {
-  settings.CLOUDKIT_CONTAINER = "payments";
-  const container = { privateCloudDatabase: database } as never;
-  globalThis.CloudKit = { configure: vi.fn(), getDefaultContainer: () => container };
-  await configure("key");
-}
+Object.assign(globalThis, { container: { privateCloudDatabase: database } });
 
 beforeEach(() => {
   clearSyncState();
   vi.resetAllMocks();
 });
 
-test("the library is loaded only with a digest, which it must match", async () => {
+test("the library runs only if it is the one that the build names", async () => {
   await expect(fetchTransactions()).rejects.toThrow("CloudKit not configured");
-  await expect(configure("key")).rejects.toThrow("CloudKit is not configured");
-  settings.CLOUDKIT_CONTAINER = "payments";
-  const script = "globalThis.CloudKit = { configure() {}, getDefaultContainer: () => ({}) }";
-  settings.CLOUDKIT_LIBRARY = URL.createObjectURL(new Blob([script]));
-  await expect(configure("key")).rejects.toThrow("CloudKit is not configured");
-  settings.CLOUDKIT_LIBRARY_DIGEST = `sha256-${btoa("x".repeat(32))}`;
+  const append = vi.spyOn(document.head, "append").mockImplementationOnce((script) => {
+    if (script instanceof HTMLScriptElement) script.src += ";alert()";
+    document.head.appendChild(script as Node);
+  });
   await expect(configure("key")).rejects.toThrow("Failed to load CloudKit JS SDK");
-  expect([globalThis.CloudKit, isConfigured()]).toEqual([undefined, false]);
-
-  const digest = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(script));
-  settings.CLOUDKIT_LIBRARY_DIGEST = `sha256-${btoa(String.fromCharCode(...new Uint8Array(digest)))}`;
+  expect([append.mock.calls.length, globalThis.CloudKit, isConfigured()]).toEqual([
+    1,
+    undefined,
+    false,
+  ]);
+  append.mockRestore();
   await configure("key");
   expect(isConfigured()).toBe(true);
 });
@@ -108,7 +106,7 @@ test("a record's fields can be absent, but its times must be times", () => {
 });
 
 test("the first sync fetches all pages, and one with a token only the changes", async () => {
-  await connect();
+  await configure("key");
   const onBatch = vi.fn();
   database.performQuery
     .mockResolvedValueOnce({ records: [record("a")], moreComing: true, continuationMarker: "m" })
@@ -148,7 +146,7 @@ test.each([
   ["more to come without a token", { moreComing: true }, "did not say where"],
   ["more to come from the same token", { moreComing: true, syncToken: "1" }, "did not say where"],
 ])("%s ends the sync, and the next one starts from the same token", async (_, page, reason) => {
-  await connect();
+  await configure("key");
   saveSyncState({ syncToken: "1", lastSyncAt: null });
   database.fetchRecordChanges.mockResolvedValue(page);
   await expect(runSync()).rejects.toThrow(reason);
@@ -156,7 +154,7 @@ test.each([
 });
 
 test("a payment that has changed elsewhere is not overwritten", async () => {
-  await connect();
+  await configure("key");
   const serverRecord = record("r1", { CD_cat: { value: "Dining" } });
   const errors = [{ ckErrorCode: "SERVER_RECORD_CHANGED", serverRecord }];
   database.saveRecords.mockResolvedValueOnce({ hasErrors: true, errors });

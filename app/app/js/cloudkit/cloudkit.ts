@@ -11,6 +11,7 @@ import {
   type CKResponse,
   type Container,
   type Database,
+  type Environment,
   type Library,
   loadLibrary,
   NOT_SET_UP,
@@ -30,8 +31,6 @@ export {
   mapTransactionToCKRecord,
 } from "./records.ts";
 export { decodeBplistStringArray, encodeBplistStringArray } from "./string-arrays.ts";
-
-export type Environment = "production" | "development";
 
 /** Gets the payments of one page, and how many there have been so far. */
 export type OnBatch = (batch: CloudTransaction[], total: number) => void;
@@ -65,6 +64,7 @@ const STATE_KEY = "cloudkit_sync_state";
 let library: Library | undefined;
 let container: Container | undefined;
 
+/** Loads Apple's library if need be. Call this first, and again to change the settings. */
 export async function configure(
   apiToken: string,
   env: Environment = "production",

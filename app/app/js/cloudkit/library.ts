@@ -4,6 +4,8 @@ import { CLOUDKIT_LIBRARY, CLOUDKIT_LIBRARY_DIGEST } from "@quibra/common/build-
 import { h } from "../lib/dom.ts";
 import type { CKRecord } from "./records.ts";
 
+export type Environment = "production" | "development";
+
 interface CKError {
   ckErrorCode?: string;
   reason?: string;
@@ -16,12 +18,12 @@ export interface CKResponse {
   records?: CKRecord[];
 }
 
-export interface QueryResponse extends CKResponse {
+interface QueryResponse extends CKResponse {
   moreComing?: boolean;
   continuationMarker?: string;
 }
 
-export interface ChangesResponse extends CKResponse {
+interface ChangesResponse extends CKResponse {
   deletedRecords?: { recordName: string }[];
   syncToken?: string;
   moreComing?: boolean;
@@ -45,7 +47,7 @@ export interface Library {
     containers: {
       containerIdentifier: string;
       apiTokenAuth: { apiToken: string; persist: boolean };
-      environment: "production" | "development";
+      environment: Environment;
     }[];
   }): unknown;
   getDefaultContainer(): Container;

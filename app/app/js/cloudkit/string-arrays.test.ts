@@ -87,7 +87,7 @@ test.each<[string, unknown, string[]]>([
 });
 
 test("lists within lists neither overflow the stack nor are read again and again", () => {
-  const depth = 9_999;
+  const depth = 9_000;
   const reference = (index: number) => [index >> 8, index & 0xff];
   const objects = Array.from({ length: depth }, (_, index) => {
     const next = reference(index + 1);

@@ -51,7 +51,9 @@ function tabRound({ el, onTabOut }: Overlay, trigger: HTMLElement, event: Keyboa
   const [entry, exit] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)];
   const leaves = event.target === exit || (event.target === el && (event.shiftKey || !entry));
   if (!leaves && event.target !== trigger) return;
-  const next = leaves && trigger.checkVisibility() ? trigger : entry;
+  // A dialog is its own trigger, and must not keep the focus when it has it already.
+  const isAtTrigger = event.target === trigger;
+  const next = leaves && !isAtTrigger && trigger.checkVisibility() ? trigger : entry;
   next?.focus();
   if (onTabOut && leaves && !event.shiftKey) onTabOut();
   else if (next) event.preventDefault();

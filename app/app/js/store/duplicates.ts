@@ -22,11 +22,20 @@ export interface DuplicateCheck<Row> {
   duplicates: StoredDuplicate<Row>[];
 }
 
-/** The incoming rows that share a key, and how many stored rows match them. */
+/** A stored or incoming row. One from a linked bank has its id there. */
+interface LinkedRow {
+  plaid_id?: unknown;
+}
+
+/** The incoming rows that share a key, and the stored rows that match them. */
 interface Group<Row> {
   rows: Row[];
   storedCount: number;
   existingId: number;
+  /** The bank's ids of the matching rows that came from a linked bank. */
+  linkedIds?: Set<unknown>;
+  /** How many of the matching rows came from elsewhere. */
+  unlinkedCount: number;
 }
 
 /**
@@ -54,21 +63,39 @@ export function findDuplicates<Row extends DuplicateKey>(
  * Splits rows into new ones and duplicates, keeping their order. The caller must hold the ledger
  * lock and pass the rows oldest first. Among rows with the same key, the later ones count as new,
  * because the row stored last must carry the day's closing balance.
+ *
+ * `isNewAtBank` tells which rows a linked bank has added since its last sync. Such a row is another
+ * payment than every stored row with another id of that bank, even if all else is equal.
  */
-export async function splitOffStored<Row extends DuplicateKey>(
+export async function splitOffStored<Row extends DuplicateKey & LinkedRow>(
   rows: readonly Row[],
+  isNewAtBank: (row: Row) => boolean = () => false,
 ): Promise<DuplicateCheck<Row>> {
   const { groups } = await groupWithStored(rows);
   const check: DuplicateCheck<Row> = { toImport: [], duplicates: [] };
   for (const transaction of rows) {
     const group = hasKey(transaction) ? groups.get(keyOf(transaction)) : undefined;
-    if (group?.storedCount) {
-      group.storedCount -= 1;
+    const find = isNewAtBank(transaction) ? findSamePayment : findEqualRow;
+    if (group && find(group, transaction)) {
       const { existingId } = group;
       check.duplicates.push({ transaction, existingId, reason: "already-stored" });
     } else check.toImport.push(transaction);
   }
   return logged(check);
+}
+
+/** Each stored row matches only once. */
+function findEqualRow(group: Group<unknown>): boolean {
+  if (group.storedCount === 0) return false;
+  group.storedCount -= 1;
+  return true;
+}
+
+function findSamePayment(group: Group<unknown>, { plaid_id }: LinkedRow): boolean {
+  if (group.linkedIds?.has(plaid_id)) return true;
+  if (group.unlinkedCount === 0) return false;
+  group.unlinkedCount -= 1;
+  return true;
 }
 
 async function groupWithStored<Row extends DuplicateKey>(rows: readonly Row[]) {
@@ -80,7 +107,7 @@ async function groupWithStored<Row extends DuplicateKey>(rows: readonly Row[]) {
       const key = keyOf(row);
       const group = groups.get(key);
       if (group) group.rows.push(row);
-      else groups.set(key, { rows: [row], storedCount: 0, existingId: 0 });
+      else groups.set(key, { rows: [row], storedCount: 0, existingId: 0, unlinkedCount: 0 });
       days.add(row.date);
     } else keyless.push(row);
   }
@@ -106,11 +133,17 @@ async function countStored(
   days: ReadonlySet<string>,
   groups: ReadonlyMap<string, Group<unknown>>,
 ): Promise<void> {
-  function count(stored: KeyedRow): void {
+  function count(stored: KeyedRow & LinkedRow): void {
     const group = groups.get(keyOf(importedKey(stored)));
     if (!group) return;
     if (group.storedCount === 0 || stored.id < group.existingId) group.existingId = stored.id;
     group.storedCount += 1;
+    if (!stored.plaid_id) {
+      group.unlinkedCount += 1;
+      return;
+    }
+    group.linkedIds ??= new Set();
+    group.linkedIds.add(stored.plaid_id);
   }
 
   await read(["transactions", "schema_meta"], async (store, meta) => {

@@ -141,6 +141,21 @@ describe("duplicates", () => {
       duplicates: [{ transaction: second, existingId: 1, reason: "already-stored" }],
     });
   });
+
+  const linked = (...ids: string[]) => ids.map((plaid_id) => ({ ...a, plaid_id }));
+
+  test.each([
+    ["another payment of the day", linked("1"), linked("2", "3"), ["2", "3"]],
+    ["one that is fetched again", linked("1", "2"), linked("2", "3"), ["3"]],
+    ["one that a statement has too", [a, ...linked("1")], linked("2", "1", "3"), ["3"]],
+  ])("of a linked bank's new rows: %s", async (_, stored, incoming, added) => {
+    await store.importTransactions(stored);
+    await store.storeNewRows(incoming, () => true);
+    const ids = (await recordsIn("transactions")).map(({ plaid_id }) => plaid_id);
+    expect(ids.slice(stored.length)).toEqual(added);
+    // A bank that is linked again gives all of its payments new ids.
+    expect(await store.storeNewRows(linked("8", "9"))).toMatchObject({ added: 0 });
+  });
 });
 
 test.each([

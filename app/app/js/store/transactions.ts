@@ -95,13 +95,15 @@ const USER_DATA = [...LEDGER, "undo_stack", "redo_stack", "rules", "import_histo
 /**
  * Stores the rows that are not stored yet, in the order given. Every statement import must go
  * through this function. It holds the ledger lock from the duplicate check to the write, so a file
- * that is imported twice at the same time is stored once.
+ * that is imported twice at the same time is stored once. `isNewAtBank` is for syncs with a linked
+ * bank; see `splitOffStored`.
  */
 export async function storeNewRows<Row extends TransactionFields>(
   rows: readonly Row[],
+  isNewAtBank?: (row: Row) => boolean,
 ): Promise<ImportResult & { duplicates: StoredDuplicate<Row>[] }> {
   const { addedIds, duplicates } = await withIntactLedger(async () => {
-    const { toImport, duplicates } = await splitOffStored(rows);
+    const { toImport, duplicates } = await splitOffStored(rows, isNewAtBank);
     const addedIds = await write(["transactions"], (store) => addRows(store, toImport));
     return { addedIds, duplicates };
   });

@@ -58,6 +58,8 @@ import { picker } from "./tools/picker.ts";
 import { SearchReplace } from "./tools/search-replace.ts";
 import { ExpenseSession } from "./tools/sessions/expense-session.ts";
 import { tools } from "./tools/tools.ts";
+import { Training } from "./tools/training/modal.ts";
+import { TrainingReview } from "./tools/training/review.ts";
 
 /** Called once, by the entry page. */
 export function boot(): void {
@@ -129,9 +131,12 @@ function wireTools(): void {
   tools.DetailEdit = DetailEdit;
   tools.BatchEdit = BatchEdit;
   tools.SearchReplace = SearchReplace;
+  tools.TrainingReview = TrainingReview;
   registerFacade("DetailEdit", DetailEdit);
   registerFacade("BatchEdit", BatchEdit);
   registerFacade("SearchReplace", SearchReplace);
+  registerFacade("Training", Training);
+  registerFacade("TrainingReview", TrainingReview);
   Object.assign(globalThis.Quib ?? {}, { _picker: picker });
 }
 

@@ -10,6 +10,7 @@ import { loadHistoryStacks } from "./actions/history.ts";
 import { loadData } from "./actions/load.ts";
 import { _loadRules } from "./actions/rules.ts";
 import { BankConnect } from "./data-ops/bank-connect.ts";
+import { initBankConnectActionLog } from "./data-ops/bank-link.ts";
 import { DataOps, initImportActionLog } from "./data-ops/data-ops.ts";
 import { _merchantIconSlug } from "./model/row-icons.ts";
 import { showLoadFailure } from "./screen/empty-state.ts";
@@ -55,6 +56,7 @@ async function bringUp(): Promise<void> {
   registerConsoleAPI(globalThis.Quib);
   subscribeToActionLog(actionLog);
   initSessionActionLog(actionLog, ActionType);
+  initBankConnectActionLog(actionLog, ActionType);
   initPrivacyGate(actionLog, ActionType);
   initImportActionLog(actionLog, ActionType);
   trackAppOpened(state.ALL_DATA.length, state.ACCOUNTS.length);

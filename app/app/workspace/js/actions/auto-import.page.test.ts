@@ -1,7 +1,6 @@
-import { beforeEach, expect, test, vi } from "vitest";
-import { deleteDatabase } from "#js/store/test-database.ts";
+import { expect, test, vi } from "vitest";
 import { getTransactions } from "#js/store.ts";
-import { clearAllNotifications, NOTIFICATIONS } from "../state/notices.ts";
+import { NOTIFICATIONS } from "../state/notices.ts";
 import { state } from "../state/state.ts";
 import { _handleAutoImport, releaseImports } from "./auto-import.ts";
 import { _undoStack } from "./history.ts";
@@ -10,12 +9,6 @@ import { undoAction } from "./undo.ts";
 const done = vi.fn();
 globalThis.quib = { autoImportDone: done };
 
-beforeEach(async () => {
-  await deleteDatabase();
-  clearAllNotifications();
-  done.mockReset();
-});
-
 const statement = (...lines: string[]) => ["Date,Description,Amount", ...lines].join("\n");
 
 function offer(fileName: string, csvText: string, accountName = "Visa"): Promise<void> {
@@ -23,7 +16,8 @@ function offer(fileName: string, csvText: string, accountName = "Visa"): Promise
   return _handleAutoImport({ fileName, relativePath, csvText, accountName, bookmarkKey: fileName });
 }
 
-test("overlapping files that come at once are stored once, and each is answered once", async () => {
+test("overlapping files that come at once are stored once, answered once, and shown when it suits", async () => {
+  state.selectedIds = new Set([1]);
   const march = statement("2026-03-02,CAFE,-4.50", "2026-03-03,BOOKS,-20.00");
   const offered = [
     offer("march.csv", march),
@@ -52,17 +46,12 @@ test("overlapping files that come at once are stored once, and each is answered 
     "Auto-import Visa (2 rows)",
     "Auto-import bofa (1 rows)",
   ]);
+
+  // An idle page would have shown the new rows within this time, but some are selected.
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(state.ALL_DATA).toEqual([]);
+  state.selectedIds = new Set();
+  await expect.poll(() => state.ALL_DATA.length).toBe(3);
   await undoAction();
   expect(await getTransactions()).toHaveLength(2);
-});
-
-test("new rows are not shown while rows are selected", async () => {
-  state.selectedIds = new Set([1]);
-  const shown = state.ALL_DATA;
-  await offer("march.csv", statement("2026-03-02,TEA,-4.50"));
-  // An idle page would have shown them within this time.
-  await new Promise((resolve) => setTimeout(resolve, 600));
-  expect(state.ALL_DATA).toBe(shown);
-  state.selectedIds = new Set();
-  await expect.poll(() => state.ALL_DATA).toMatchObject([{ raw: "TEA" }]);
 });

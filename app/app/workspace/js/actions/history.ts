@@ -63,13 +63,6 @@ export function removeEntry(stack: HistoryEntry[], entry: HistoryEntry): void {
   if (index >= 0) stack.splice(index, 1);
 }
 
-/** Empties both histories, for example because all data is gone. */
-export function clearHistory(): void {
-  _undoStack.length = 0;
-  _redoStack.length = 0;
-  historyChanged();
-}
-
 /** Reads both stored histories. Entries that cannot be undone, because they are damaged, are dropped. */
 export function loadHistoryStacks(): Promise<void> {
   return inTurn(async () => {

@@ -1,5 +1,6 @@
 /** The user's rules, applied to the payments that are stored already. An import applies them itself. */
 
+import { withTag } from "#js/batch-changes.ts";
 import { findPendingRuleApplications, type PendingRule, type Rule } from "#js/classify/rules.ts";
 import { failureText } from "#js/import/failure-text.ts";
 import { listOf } from "#js/lib/lists.ts";
@@ -21,11 +22,11 @@ export async function _loadRules(): Promise<void> {
 export async function saveRule(rule: Rule): Promise<boolean> {
   try {
     await addRule(rule);
-    await _loadRules();
   } catch (error) {
     addNotification({ severity: "error", title: "Rule not saved", body: failureText(error) });
     return false;
   }
+  void _loadRules().catch((error) => console.error("[Rules] Reload failed:", error));
   void applyNewRule(rule);
   return true;
 }
@@ -75,7 +76,7 @@ function apply(pending: readonly PendingRule<Rule>[], desc?: string): Stored {
       const rule = rules.get(id);
       if (!rule) return [];
       const { cat, sub } = rule;
-      const all = [...new Set([...listOf(tags), ...listOf(rule.tags)])];
+      const all = listOf(rule.tags).reduce(withTag, listOf(tags));
       return { id, cat, sub, tags: all, needsReview: false, ...(desc && { desc }) };
     }),
   );

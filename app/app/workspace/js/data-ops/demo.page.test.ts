@@ -109,6 +109,6 @@ test("after a reset that failed, the empty workspace offers the sample again", a
 
   isServed = true;
   loadBtn.click();
-  await expect.poll(descriptions).toEqual(["RENT"]);
-  expect(loadBtn.textContent).toBe(" Load Demo Data");
+  await expect.poll(() => loadBtn.textContent).toBe(" Load Demo Data");
+  expect(await descriptions()).toEqual(["RENT"]);
 });

@@ -12,7 +12,7 @@ type Focusable = HTMLElement | SVGElement;
 export function wireRowKeys(list: HTMLElement): void {
   list.addEventListener("keydown", moveInList);
   list.addEventListener("focusin", ({ target }) => {
-    if (!isFocusable(target) || target.tabIndex !== -1) return;
+    if (!isFocusable(target) || target.tabIndex !== -1 || target === list) return;
     for (const stop of list.querySelectorAll<Focusable>('[tabindex="0"]')) stop.tabIndex = -1;
     target.tabIndex = 0;
   });
@@ -45,10 +45,11 @@ function nextRow(rows: Focusable[], from: Focusable, key: string): Focusable | u
   const place = rows.indexOf(from);
   const isShown = (row: Focusable) => row.checkVisibility();
   switch (key) {
+    // At an end of the list the focus stays: the page must not take the key for the table's cursor.
     case "ArrowDown":
-      return rows.slice(place + 1).find(isShown);
+      return rows.slice(place + 1).find(isShown) ?? from;
     case "ArrowUp":
-      return rows.slice(0, place).findLast(isShown);
+      return rows.slice(0, place).findLast(isShown) ?? from;
     case "Home":
       return rows.find(isShown);
     case "End":

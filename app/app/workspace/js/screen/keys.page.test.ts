@@ -2,6 +2,8 @@ import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { all, one, texts } from "#js/ui/testing.ts";
 import { selectAll } from "../actions/selection.ts";
+import { openLogViewer } from "../settings/log-viewer.ts";
+import { openSettings } from "../settings/settings.ts";
 import { getSection, initSections, setSection } from "../state/sections.ts";
 import { row, showRows, state } from "../testing.ts";
 
@@ -40,16 +42,33 @@ test("each shortcut acts once, over the table too", async () => {
   }
 });
 
+test("settings and logs that are open already come to the top when they are asked for", async () => {
+  await openLogViewer();
+  openSettings("general");
+  await openLogViewer();
+  expect(openDialogs()).toEqual(["settingsOverlay", "logViewerOverlay"]);
+  openSettings("privacy");
+  expect(document.activeElement?.textContent).toBe("Privacy");
+  await userEvent.keyboard("{Escape}");
+  expect(openDialogs()).toEqual(["logViewerOverlay"]);
+  await userEvent.keyboard("{Escape}");
+  expect(openDialogs()).toEqual([]);
+});
+
 test("text that is typed is no shortcut", async () => {
   const field = document.createElement("input");
   one("section[data-section=transactions]").append(field);
   onTestFinished(() => field.remove());
   field.focus();
   await userEvent.keyboard("{Control>}1b[[{/Control}");
-  // Polish types "ł" so, and some systems report AltGr as Ctrl and Alt.
-  const altGr = { ctrlKey: true, altKey: true, modifierAltGraph: true, bubbles: true };
-  field.dispatchEvent(new KeyboardEvent("keydown", { key: "ł", code: "KeyL", ...altGr }));
+  // Polish types "ł" and German "\\" with AltGr, which some systems report as Ctrl and Alt.
+  const { sidebarVisible } = state;
+  for (const typed of [{ key: "ł", code: "KeyL" }, { key: "\\" }]) {
+    const altGr = { ctrlKey: true, altKey: true, bubbles: true };
+    field.dispatchEvent(new KeyboardEvent("keydown", { ...typed, ...altGr }));
+  }
   expect([getSection(), openDialogs()]).toEqual(["transactions", []]);
+  expect(state.sidebarVisible).toBe(sidebarVisible);
 });
 
 test("the Escape that closes the settings also clears the selection", async () => {

@@ -46,8 +46,7 @@ const SHORTCUTS: readonly Shortcut[] = [
 export function wireKeys(): void {
   document.addEventListener("keydown", (event) => {
     const isHeld = event.metaKey || event.ctrlKey;
-    // Some systems report AltGr, with which ordinary characters are typed, as Ctrl and Alt.
-    if (!isHeld || event.defaultPrevented || event.getModifierState("AltGraph")) return;
+    if (!isHeld || event.defaultPrevented || isTypedWithAltGr(event)) return;
     const shortcut = SHORTCUTS.find(({ isPressed }) => isPressed(event));
     if (!shortcut || (!shortcut.worksWhileTyping && isTyping(event))) return;
     // Otherwise the window's menu would act on the key too.
@@ -60,8 +59,17 @@ function hasKey(wanted: string): Shortcut["isPressed"] {
   return ({ key }) => key.toLowerCase() === wanted;
 }
 
+/**
+ * Some systems report AltGr, with which ordinary characters are typed, as Ctrl and Alt, and not all of
+ * them name it too. Of its characters, a backslash and letters such as "ł" would be shortcuts.
+ */
+function isTypedWithAltGr(event: KeyboardEvent): boolean {
+  const { key, ctrlKey, altKey } = event;
+  return ctrlKey && altKey && (event.getModifierState("AltGraph") || /^[\\À-ɏ]$/.test(key));
+}
+
 function isTyping({ target }: KeyboardEvent): boolean {
-  return target instanceof HTMLElement && target.matches("input, textarea, :read-write");
+  return target instanceof HTMLElement && target.matches(":read-write");
 }
 
 function toggle(overlay: (typeof services)["settings"]): void {

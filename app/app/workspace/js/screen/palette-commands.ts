@@ -1,5 +1,6 @@
 /** The commands that the palette offers. Some depend on the state, so they are listed anew each time. */
 
+import { clearAllAccts, selectAllAccts, toggleAcct } from "../actions/accounts.ts";
 import { resetCatFilter, toggleCatExpandAll } from "../actions/categories.ts";
 import { toggleCharts } from "../actions/charts.ts";
 import { setDatePreset } from "../actions/date-scope.ts";
@@ -21,7 +22,9 @@ import { state } from "../state/state.ts";
 import { _openSearchReplace } from "../tools/openers.ts";
 import { openSessions } from "../tools/sessions/sessions.ts";
 import { tools } from "../tools/tools.ts";
+import { Training } from "../tools/training/modal.ts";
 import { fitColumns } from "./table/columns.ts";
+import { renderAcctList } from "./toolbar/account-picker.ts";
 import { openDatePicker } from "./toolbar/date-picker.ts";
 import { focusSearch } from "./toolbar/search.ts";
 
@@ -31,6 +34,7 @@ export function _buildCmdActions(): CommandAction[] {
     ...(services.help?.getCommandActions() ?? []),
     ...viewCommands(),
     ...dateCommands(),
+    ...accountCommands(),
     ...filterCommands(),
     ...tableCommands(),
     ...settingsCommands(),
@@ -77,6 +81,21 @@ function dateCommands(): CommandAction[] {
     command("dr_pick", "Date Range", "calendar-range", "Date range picker…", openDatePicker),
     ...presets.map(([value, label]) =>
       command(`dr_${value}`, "Date Range", "calendar", label, () => setDatePreset(value)),
+    ),
+  ];
+}
+
+function accountCommands(): CommandAction[] {
+  if (state.ACCOUNTS.length === 0) return [];
+  return [
+    command("acct_all", "Accounts", "check-square", "Select all accounts", selectAllAccts),
+    command("acct_none", "Accounts", "square", "Clear all accounts", clearAllAccts),
+    ...state.ACCOUNTS.map(({ id, label, selected }) =>
+      command(`acct_${id}`, "Accounts", "landmark", marked(label, selected), () => {
+        toggleAcct(id);
+        // An earlier search may have left the account out of the list.
+        renderAcctList();
+      }),
     ),
   ];
 }
@@ -153,5 +172,12 @@ function settingsCommands(): CommandAction[] {
     ...(logViewer
       ? [command("view_logs", "Settings", "scroll-text", "View Logs", () => logViewer.open())]
       : []),
+    ...(DataOps.isDemo
+      ? []
+      : [
+          command("ai_training", "Settings", "brain-circuit", "AI Training…", () =>
+            Training.openTrainingModal(),
+          ),
+        ]),
   ];
 }

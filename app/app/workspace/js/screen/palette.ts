@@ -8,7 +8,7 @@ import style from "#js/ui/command-palette.css?inline";
 import { createSearchList } from "#js/ui/search-list.ts";
 import { closeAllDropdowns } from "../kit/dropdown.ts";
 import { createOverlay } from "../kit/overlay.ts";
-import type { CommandAction } from "../settings/services.ts";
+import { type CommandAction, services } from "../settings/services.ts";
 import { _buildCmdActions } from "./palette-commands.ts";
 
 let _cmdActions: CommandAction[] = [];
@@ -29,7 +29,12 @@ field.id = "cmdInput";
 list.id = "cmdList";
 field.setAttribute("aria-controls", list.id);
 
-const panel = h("div", { class: "palette", "aria-label": "Command palette" }, field, list);
+const panel = h(
+  "div",
+  { class: "palette", "aria-label": "Command palette", onkeydown: closeBelow },
+  field,
+  list,
+);
 export const cmdOverlay = h("div", { id: "cmdOverlay" }, panel);
 
 const overlay = createOverlay(cmdOverlay, panel);
@@ -49,6 +54,14 @@ export function openCmdPalette(): void {
 export function renderCmdList(query: string): void {
   field.value = query;
   field.dispatchEvent(new Event("input"));
+}
+
+/** The Escape that closes the palette also closes the log viewer or the settings below it. */
+function closeBelow({ key, defaultPrevented }: KeyboardEvent): void {
+  if (key !== "Escape" || !defaultPrevented) return;
+  const { logViewer, settings } = services;
+  if (logViewer?.isOpen()) logViewer.close();
+  else settings?.close();
 }
 
 function find(query: string): CommandAction[] {

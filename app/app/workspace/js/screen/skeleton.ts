@@ -1,6 +1,7 @@
 /** Nests the regions of the page. Each region builds its own elements and exports them. */
 
 import { h } from "#js/lib/dom.ts";
+import { bankLinkOverlay } from "../data-ops/bank-dialog.ts";
 import { folderMgrOverlay } from "../data-ops/folders.ts";
 import { notifToastWrap } from "../kit/toasts.ts";
 import { tooltip } from "../kit/tooltip.ts";
@@ -12,6 +13,8 @@ import { settingsOverlay } from "../settings/settings.ts";
 import { onboardingOverlay } from "../settings/welcome.ts";
 import { beditOverlay } from "../tools/batch-edit.ts";
 import { srPanel } from "../tools/search-replace.ts";
+import { trainingOverlay } from "../tools/training/modal.ts";
+import { trlOverlay } from "../tools/training/review.ts";
 import { classicCharts } from "./charts/classic.ts";
 import { chartsResizeHandle, chartsStrip } from "./charts/strip.ts";
 import { emptyState } from "./empty-state.ts";
@@ -75,5 +78,8 @@ export function mountSkeleton(): void {
     logViewerOverlay,
     onboardingOverlay,
     folderMgrOverlay,
+    bankLinkOverlay,
+    trainingOverlay,
+    trlOverlay,
   );
 }

@@ -76,8 +76,9 @@ export const logViewer: OverlayService = {
 
 export async function openLogViewer(): Promise<void> {
   closeAllDropdowns();
+  // A viewer that is open already starts afresh, above whatever lies over it.
+  overlay.close();
   overlay.open();
-  forget();
   const own = {};
   opening = own;
   showMessage("Loading…");

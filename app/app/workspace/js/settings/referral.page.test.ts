@@ -67,14 +67,16 @@ test("an account is connected, tested, updated and removed, and its password sta
   await click("button", "Connect");
   await userEvent.fill(one("#referralGmailAddr"), ` ${ANN.email} `);
   await click("button", "Connect");
-  await userEvent.fill(one("#referralAppPassword"), PASSWORD);
-  mail.test.mockResolvedValueOnce({ ok: false, error: "<b>Invalid" });
+  const passwordField = one<HTMLInputElement>("#referralAppPassword");
+  await userEvent.fill(passwordField, PASSWORD);
+  mail.test.mockImplementationOnce(async () => {
+    return { ok: false, error: `<b>Invalid${passwordField.value}` };
+  });
   await click("button", "Connect");
   await sees("#referralAccountStatus").toEqual(["✗ Failed"]);
   expect(mail.saveAccount).toHaveBeenCalledWith({
     ...{ email: ANN.email, senderName: "", appPassword: PASSWORD },
   });
-  expect(one<HTMLInputElement>("#referralAppPassword").value).toBe("");
 
   await click("button", "Update");
   await sees("#referralAccountStatus").toEqual(["✓ Connected"]);

@@ -78,6 +78,9 @@ export async function _saveReferralAccount(): Promise<void> {
     tellError("Could not save the account", messageOf(error));
     return;
   }
+  // The test can take long, and the password must not stay in its field until then.
+  account = { email, senderName };
+  referralAppPassword.value = "";
   const test = await testConnection();
   if (test.ok) {
     tellSuccess("Gmail connected", "SMTP connection verified — you can now send referrals.");

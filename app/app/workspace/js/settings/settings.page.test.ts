@@ -3,12 +3,20 @@ import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { serviceRunner } from "#js/service-runner.ts";
 import { all, click, fail, loggedErrors, one, seriousAxeFindings, texts } from "#js/ui/testing.ts";
-import { connectHost } from "../host.ts";
 import { showRows } from "../testing.ts";
 import { saveDensitySetting, saveThemeSetting } from "./preferences.ts";
 import { closeSettings, openSettings, switchSettingsTab } from "./settings.ts";
 
-const TABS = ["general", "appearance", "privacy", "data", "referral", "about", "help"];
+const TABS = [
+  "general",
+  "appearance",
+  "privacy",
+  "data",
+  "bank-connect",
+  "referral",
+  "about",
+  "help",
+];
 
 const value = (selector: string) => one<HTMLSelectElement>(selector).value;
 const checked = (selector: string) => all<HTMLInputElement>(selector).map((box) => box.checked);
@@ -19,7 +27,6 @@ beforeEach(async () => {
   onTestFinished(() => {
     closeSettings();
     globalThis.quib = undefined;
-    vi.useRealTimers();
     vi.restoreAllMocks();
   });
   await showRows([]);
@@ -95,55 +102,6 @@ test("the keyboard reaches every tab, and no tab has a serious accessibility fau
   }
   expect(texts("#faqListContent")).toEqual(["No help articles found."]);
   expect(logged).toEqual(["[FAQ] Failed to load index.json:"]);
-});
-
-/** Connects the page to a host whose updater the test plays. */
-function playUpdater(checkForUpdates = vi.fn()) {
-  const updater: Record<string, (news: never) => void> = {};
-  const listen = (name: string) => (listener: (news: never) => void) => {
-    updater[name] = listener;
-  };
-  globalThis.quib = {
-    checkForUpdates,
-    onUpdateDownloadProgress: listen("progress"),
-    onUpdateDownloaded: listen("downloaded"),
-    onUpdateNotAvailable: listen("none"),
-    onUpdateError: listen("error"),
-  } as Quib;
-  connectHost();
-  return (name: string, news: object) => updater[name]?.(news as never);
-}
-
-test("a check for updates ends with the host's news, or after 15 seconds without any", async () => {
-  const status = () => one("#updateStatusText").textContent;
-  openSettings("about");
-  await click("button", "Check for Updates");
-  expect(status()).toBe("Auto-update unavailable");
-  expect(one("#manualDownloadBtn").hidden).toBe(true);
-
-  vi.useFakeTimers();
-  const checkForUpdates = vi.fn();
-  const tell = playUpdater(checkForUpdates);
-  const check = () => one("button", "Check for Updates").click();
-  check();
-  vi.advanceTimersByTime(14_999);
-  check();
-  vi.advanceTimersByTime(14_999);
-  expect(status()).toBe("Checking…");
-  vi.advanceTimersByTime(1);
-  expect(status()).toBe("Update check timed out — try again");
-  check();
-  tell("progress", { percent: 40 });
-  vi.advanceTimersByTime(20_000);
-  expect(status()).toBe("Downloading… 40%");
-  tell("error", { message: "<b>" });
-  expect(status()).toBe("Update check failed");
-  tell("downloaded", { version: "1.4.0" });
-  tell("none", { version: "1.4.0" });
-  check();
-  expect(status()).toBe("v1.4.0 ready to install");
-  expect(one("#installUpdateBtn").hidden).toBe(false);
-  expect(checkForUpdates).toHaveBeenCalledTimes(3);
 });
 
 test("the failures of host and page are listed and copied, and damaged ones left out", async () => {

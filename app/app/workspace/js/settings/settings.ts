@@ -4,10 +4,12 @@ import { button, h } from "#js/lib/dom.ts";
 import { moveFocus } from "#js/lib/focus.ts";
 import { icon } from "#js/lib/icons.ts";
 import { named } from "#js/ui/icon-btn.ts";
+import { BankConnect } from "../data-ops/bank-connect.ts";
 import { closeAllDropdowns } from "../kit/dropdown.ts";
 import { createOverlay } from "../kit/overlay.ts";
 import { press } from "../kit/press.ts";
 import { renderAbout, settingsAbout } from "./about.ts";
+import { settingsBankConnect } from "./bank-panel.ts";
 import { settingsData } from "./data.ts";
 import { loadServiceErrors } from "./diagnostics.ts";
 import { FAQ, helpCentre } from "./help.ts";
@@ -30,7 +32,6 @@ interface Tab {
   draw?(): void;
   /** Called whenever the tab is switched to. */
   show?(): unknown;
-  hidden?: boolean;
 }
 
 const TABS: readonly Tab[] = [
@@ -65,8 +66,8 @@ const TABS: readonly Tab[] = [
     id: "bank-connect",
     label: "Bank Connect",
     icon: "landmark",
-    panel: h("div", { id: "settingsBankConnect" }),
-    hidden: true,
+    panel: settingsBankConnect,
+    show: BankConnect.renderSettings,
   },
   {
     id: "referral",
@@ -92,14 +93,13 @@ const TABS: readonly Tab[] = [
   },
 ];
 
-const tabButtons = TABS.map(({ id, label, icon: glyph, hidden }) =>
+const tabButtons = TABS.map(({ id, label, icon: glyph }) =>
   button(
     {
       id: `settingsTab-${id}`,
       class: "settings-nav-item settings__tab",
       role: "tab",
       "data-settings-tab": id,
-      hidden,
       ...press("switchSettingsTab", id),
     },
     icon(glyph),
@@ -112,8 +112,6 @@ for (const { id, panel } of TABS) {
   panel.setAttribute("aria-labelledby", `settingsTab-${id}`);
 }
 
-const shownTabs = () => tabButtons.filter((tab) => !tab.hidden);
-
 const tabList = h(
   "div",
   {
@@ -122,7 +120,7 @@ const tabList = h(
     "aria-label": "Settings",
     // The list is a column in a wide window and a row in a narrow one.
     onkeydown: (event) =>
-      moveFocus(event, shownTabs(), "column") ?? moveFocus(event, shownTabs(), "row"),
+      moveFocus(event, tabButtons, "column") ?? moveFocus(event, tabButtons, "row"),
   },
   ...tabButtons,
 );
@@ -155,8 +153,9 @@ markTab("general");
 export function openSettings(tab?: string): void {
   closeAllDropdowns();
   for (const { draw } of TABS) draw?.();
-  // The tab that is shown gets the focus.
   if (tab !== undefined) switchSettingsTab(tab);
+  // Settings that are open already come to the top too, and the tab that is shown gets the focus.
+  overlay.close();
   overlay.open();
 }
 

@@ -41,11 +41,7 @@ const steps = [
     "landmark",
     "Welcome to Quibra",
     h("p", {}, "See where your money goes: every payment of every account, in one place."),
-    h(
-      "p",
-      {},
-      "Your records stay on this computer. There is no account to create and no bank login.",
-    ),
+    h("p", {}, "Your records stay on this computer. You need neither an account nor a bank login."),
     next(1),
   ),
   step(

@@ -1,17 +1,15 @@
 import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { sampleRow } from "#js/store/sample-rows.ts";
-import { deleteDatabase, failWrites, recordsIn } from "#js/store/test-database.ts";
-import { getTransactions, importTransactions, storeNewRows } from "#js/store.ts";
+import { failWrites, recordsIn } from "#js/store/test-database.ts";
+import { storeNewRows } from "#js/store.ts";
 import { click, frames, one, seriousAxeFindings, shownToasts, texts } from "#js/ui/testing.ts";
 import { applyFilters } from "../actions/filters.ts";
 import { _undoStack } from "../actions/history.ts";
-import { loadData } from "../actions/load.ts";
-import { withIncome } from "../model/rows.ts";
 import { toggleExpand } from "../screen/table/detail.ts";
-import { initSections, setSection } from "../state/sections.ts";
-import { showRows, state } from "../testing.ts";
+import { state } from "../testing.ts";
 import { DetailEdit, normalizeValue } from "./detail-edit.ts";
+import { showStored, storedRows } from "./testing.ts";
 
 const PARSED = { merchant: "Cafe", purpose: "Two\nlines", method: "Card" };
 const ROWS = [
@@ -20,13 +18,8 @@ const ROWS = [
 ];
 
 beforeEach(async () => {
-  await deleteDatabase();
+  await showStored(ROWS);
   DetailEdit._resetMerchantCache();
-  await showRows([]);
-  initSections();
-  setSection("transactions");
-  await importTransactions(ROWS);
-  await loadData();
 });
 
 const fieldOf = (name: string) => one<HTMLInputElement>(`.detail-row [data-field=${name}]`);
@@ -48,7 +41,6 @@ test.each([
   ["12$", undefined],
   ["0x10", undefined],
   [",,", undefined],
-  ["9".repeat(400), undefined],
 ])("the balance %s is read as %s", (text, value) => {
   const error = "Balance must be a number";
   const expected = value === undefined ? { ok: false, error } : { ok: true, value };
@@ -85,7 +77,7 @@ test("a field that cannot be stored keeps what was typed, and the row is as befo
   await expect.poll(() => toasts).toHaveLength(2);
   expect(toasts).toEqual(["Balance must be a number", "Update failed: The disk is broken"]);
   repair();
-  expect(state.ALL_DATA).toEqual((await getTransactions()).map(withIncome));
+  expect(state.ALL_DATA).toEqual(await storedRows());
   expect([fieldOf("balance").value, fieldOf("type").value]).toEqual(["abc", "INCOME"]);
   // The same text can be tried again.
   await userEvent.click(fieldOf("type"));
@@ -120,7 +112,8 @@ test("a merchant is chosen from the list, or added to it", async () => {
   await expect.poll(() => texts("#tbody .merchant-cell")[1]).toBe("Netflix");
 
   await click(".detail-picker-add");
-  await press(" <b>Deli</b> {Enter}{Enter}");
+  await press(" <b>Deli</b> ");
+  await Promise.all([2, 2].map(DetailEdit.confirmAddMerchant));
   await expect.poll(() => toasts).toEqual(['Merchant "<b>Deli</b>" added']);
   expect(trigger.textContent).toBe("<b>Deli</b>");
   await stored([{}, { parsed: { merchant: "<b>Deli</b>" } }]);

@@ -7,7 +7,7 @@ import { addMerchant, listMerchantNames } from "#js/store/merchant-store.ts";
 import { getDB } from "#js/store.ts";
 import { picker } from "./picker.ts";
 
-const NO_MERCHANT = "— none —";
+export const NO_MERCHANT = "— none —";
 
 let names: Promise<readonly string[]> | undefined;
 
@@ -75,9 +75,11 @@ export function merchantForms(prefix: string) {
    * result has the error. There is no result without a name.
    */
   async function submit(row: number): Promise<{ name: string; error?: unknown } | undefined> {
-    const name = input(row)?.value.trim();
-    if (!name) return undefined;
-    // Hidden at once, so that a second press of Enter does not add the merchant twice.
+    const field = input(row);
+    const name = field?.value.trim();
+    if (!field || !name) return undefined;
+    // Emptied at once, so that a second press does not add the merchant twice.
+    field.value = "";
     hide(row);
     try {
       const db = await getDB();

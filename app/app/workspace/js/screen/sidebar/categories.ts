@@ -127,7 +127,10 @@ function branch({ node, subs: totals, ...own }: CategoryItem): Child[] {
   const isLeaf = node.subs.length === 0;
   if (!subs) return [];
 
-  const units = subs.length > 0 ? subs : unitsOf(node);
+  const units: CategoryUnit[] = [...(subs.length > 0 ? subs : unitsOf(node))];
+  const inSubs = subs.reduce((sum, sub) => sum + (totals?.get(sub.label)?.count ?? 0), 0);
+  // Rows without a subcategory that the tree lists are selected too, or they would not be shown.
+  if (state.catSearch === "" && own.count > inSubs) units.push({ label });
   const selected = units.filter(isSelected).length;
   const isOpen = subs.length > 0 && (expanded || state.catSearch !== "");
   const fold = button({

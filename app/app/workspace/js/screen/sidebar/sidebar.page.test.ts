@@ -48,7 +48,7 @@ test("the tree totals the shown rows, also those without a subcategory", async (
     row(2, { amount: 20, sub: "" }),
     row(3, { cat: "Income", sub: "Payroll", amount: 3000 }),
     row(4, { cat: "Pets", sub: "", amount: -7 }),
-    row(5, { cat: "Transfer", sub: "ATM", amount: Number.NaN }),
+    row(5, { cat: "Transfer", sub: "Not in the tree", amount: Number.NaN }),
   ]);
   expect(texts("#catTree > .cat-row > [role=checkbox]")).toEqual([
     "Income$3K (1)",
@@ -117,6 +117,9 @@ test("of very many tags, those in sight are drawn first", async () => {
   one('#tagCloud [tabindex="0"]').focus();
   await userEvent.keyboard("{ArrowDown}{ArrowDown} ");
   expect([...state.filterState.tags]).toEqual(["tag 1998"]);
+  // At the end of the list, the key must not go on to the table.
+  await userEvent.keyboard("{ArrowDown}");
+  expect(document.activeElement?.textContent).toContain("tag 1998");
 });
 
 /** Stores two rows and shows them. Returns their ids. */

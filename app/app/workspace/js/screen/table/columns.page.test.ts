@@ -110,9 +110,13 @@ describe("widths", () => {
     expect(all("#viewMenuPanel.open")).toEqual([]);
     expect(widthOf("week")).toBe("0px");
     expect(Number.parseFloat(widthOf("amount"))).toBeCloseTo(box(header("amount")).width, 0);
+    const category = one(".cat-pill");
+    expect(category.scrollWidth).toBe(category.clientWidth);
     toggleColumnVisibility("week");
     expect(widthOf("week")).toBe("");
     expect(box(header("week")).width).toBeGreaterThan(40);
+    const wrap = one("#tableWrap");
+    expect(wrap.scrollWidth).toBe(wrap.clientWidth);
     for (const step of [undoAction, undoAction]) await step();
     expect(widthOf("amount")).toBe("");
     for (const step of [redoAction, redoAction]) await step();

@@ -160,7 +160,9 @@ export function fitColumns(): void {
     const after = headerCells.map((cell, index) => {
       const { width } = cell.getBoundingClientRect();
       const widthPct = `${((width / whole) * 100).toFixed(2)}%`;
-      return { index, widthStyle: `${width}px`, widthPct };
+      // The description goes on taking the rest when the window or the columns change.
+      const widthStyle = COLUMN_KEYS[index] === "desc" ? "" : `${width}px`;
+      return { index, widthStyle, widthPct };
     });
     mainTable.classList.remove("is-fitting");
     setHeaderWidths(after);

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { click, one, seriousAxeFindings, texts } from "#js/ui/testing.ts";
 import { _showActionToast } from "../../actions/action-toast.ts";
-import { clearHistory, recordAction } from "../../actions/history.ts";
+import { _undoStack, recordAction } from "../../actions/history.ts";
 import { notifToastWrap } from "../../kit/toasts.ts";
 import {
   _loadNotifs,
@@ -65,7 +65,7 @@ test("a notice lasts longer than its toast", async () => {
 test("the button of an action's toast never undoes anything but that action", async () => {
   const toggle = (description: string) =>
     recordAction("TOGGLE_COLUMN", description, { key: "week", wasHidden: true });
-  clearHistory();
+  _undoStack.length = 0;
   toggle("a");
   _showActionToast("First");
   toggle("b");
