@@ -53,7 +53,7 @@ test("both front ends show the same records, and overlapping statements are stor
 /** Opens the workspace at the table. */
 async function openWorkspace(): Promise<User> {
   const user = await startAsUser(folder, "--workspace");
-  await user.clickOn("[data-section-target=transactions]");
+  await user.press("Control+3");
   return user;
 }
 

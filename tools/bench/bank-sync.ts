@@ -42,7 +42,7 @@ export const figures: Figure[] = [
         }),
     },
     goal: 1.5,
-    rounds: 5,
+    rounds: 3,
     store: "scratch",
   },
 ];

@@ -21,5 +21,6 @@ export const GROUPS = [
   "editing.ts",
   "sections.ts",
   "workspace-settings.ts",
+  "training.ts",
   "bank-sync.ts",
 ];

@@ -3,6 +3,7 @@
 import { messageOf } from "@quibra/common";
 import { setChildren } from "#js/lib/dom.ts";
 import { keepingFocus } from "#js/lib/focus.ts";
+import { drawIcons } from "#js/lib/icons.ts";
 import { descending, plural } from "#js/lib/text.ts";
 import { addressOf, isSetUp } from "#js/outside-services.ts";
 import { readPrivacy } from "#js/shared-prefs.ts";
@@ -47,6 +48,7 @@ async function renderSettings(): Promise<void> {
         syncsAtStart: readPrivacy().bankConnect,
       });
   keepingFocus(bankConnectSettingsContent, () => setChildren(bankConnectSettingsContent, content));
+  drawIcons(bankConnectSettingsContent);
 }
 
 async function openConnectFlow(): Promise<void> {

@@ -95,6 +95,8 @@ export function showPreview(table: HTMLElement): void {
   wirePreviewToggles(importFileList);
   importFileList.hidden = false;
   accountNameWrap.hidden = true;
+  // A hidden name must not go to a single file that is chosen later.
+  accountNameInput.value = "";
   importProgress.hidden = true;
   offerImportAll(true);
 }

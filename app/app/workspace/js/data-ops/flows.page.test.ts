@@ -122,6 +122,14 @@ test("an import from the menu takes no name that was typed before, and reports i
   expect(texts(".notif-toast .notif-title")).toContain("Done! 1 added, 0 duplicates skipped.");
 });
 
+test("a name that the preview has hidden does not go to the next file", async () => {
+  DataOps.openImportModal();
+  await userEvent.fill(one("#accountNameInput"), "Visa");
+  await DataOps.handleCSVFiles([file("1.csv", MAY), file("2.csv", MAY)]);
+  await DataOps.handleCSVFile(file("chase1234.csv", JUNE));
+  expect(state.ALL_DATA).toMatchObject([{ account: "Chase …1234" }]);
+});
+
 test.each([
   ["every file fails", () => {}, /^Done! 0 added.* 2 files failed/],
   [

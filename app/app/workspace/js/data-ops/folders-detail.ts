@@ -67,6 +67,9 @@ let shown: Detail | undefined;
 /** An import that is started right after an edit waits here until the edit has been written. */
 const sidecarsInTurn = createQueue();
 
+/** What is still being written. The folder's next edit must build on it. */
+const unwritten = new WeakMap<ImportSubfolder, AccountSidecar>();
+
 /** `onSaved` is called whenever the folder has a new sidecar. */
 export async function showDetail(folder: ImportSubfolder, onSaved: () => void): Promise<void> {
   const detail = buildDetail(folder, onSaved);
@@ -99,10 +102,12 @@ export async function _fmSaveMeta(): Promise<void> {
   if (!shown) return;
   const { folder, read, onSaved } = shown;
   const sidecar = read();
+  unwritten.set(folder, sidecar);
   await sidecarsInTurn(async () => {
     const answer = await globalThis.quib?.folders
       ?.metaWrite?.(folder.path, sidecar)
       .catch((error) => ({ error: messageOf(error) }));
+    if (unwritten.get(folder) === sidecar) unwritten.delete(folder);
     if (answer && "error" in answer) {
       const title = `Not saved: ${accountOfFolder(folder)}`;
       addNotification({ severity: "error", title, body: answer.error });
@@ -116,7 +121,10 @@ export async function _fmSaveMeta(): Promise<void> {
 /** The index is that of the file in the list that is shown. */
 export async function _fmImportFile(index: number): Promise<void> {
   const file = shown?.files[index];
-  if (shown && file) await importFiles([file], shown.folder);
+  if (!shown || !file) return;
+  // The import may have to wait for an edit, and a second press must not start another.
+  showState(file.importBtn, "Importing…");
+  await importFiles([file], shown.folder);
 }
 
 export async function _fmImportAll(): Promise<void> {
@@ -164,8 +172,8 @@ function showState(importBtn: HTMLButtonElement, text: string, state?: "is-done"
 }
 
 function buildDetail(folder: ImportSubfolder, onSaved: () => void): Detail {
-  const account = accountOfFolder(folder);
-  const meta = parseSidecar(folder.meta);
+  const meta = parseSidecar(unwritten.get(folder) ?? folder.meta);
+  const account = accountOfFolder({ ...folder, meta });
   const onchange = () => void _fmSaveMeta();
   const textProps = { class: "quib-field", type: "text", autocomplete: "off", onchange };
   const accountName = h("input", { id: "fmAccountName", ...textProps, value: account });

@@ -171,6 +171,22 @@ test("a name that could not be saved is not shown as if it were", async () => {
   await expect.poll(names).toEqual(["Ours", ODD]);
 });
 
+test("while a name is being saved, the folder shows it and a double press imports once", async () => {
+  let saved = (_: { ok: true }) => {};
+  host.metaWrite.mockImplementationOnce(() => new Promise((resolve) => (saved = resolve)));
+  await openFolderManager();
+  await click(".fm-opener", "Joint Card");
+  await userEvent.fill(one("#fmAccountName"), "Ours");
+  await click(".fm-opener", "Joint Card");
+  expect(one<HTMLInputElement>("#fmAccountName").value).toBe("Ours");
+  await expect.poll(results).toHaveLength(2);
+  await userEvent.dblClick(one(".fm-file button"));
+  saved({ ok: true });
+  await expect.poll(results).toEqual(["✓ 1", "Import"]);
+  expect(host.importFile).toHaveBeenCalledTimes(1);
+  expect(await getTransactions()).toMatchObject([{ account: "Ours" }]);
+});
+
 test.each([
   ["there are none", [], /^No import folders found\.Create ~.Downloads/],
   ["the host does not answer", new Error("No answer"), /^Folders unavailable: No answer$/],

@@ -38,6 +38,7 @@ export function getBankConnectSettingsHTML(
 ): HTMLElement {
   const disabled = obstacle !== undefined;
   const connect = textButton("Connect Bank", "primary", {
+    class: "quib-btn quib-btn--primary bc-connect",
     "data-key": "connect",
     disabled,
     onclick: () => void openConnectFlow(),

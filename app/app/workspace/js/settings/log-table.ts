@@ -26,7 +26,13 @@ const LEVELS = ["DEBUG", "INFO", "WARN", "ERROR"];
 const _LOG_LEVEL_CHIPS = ["all", ...LEVELS];
 
 const _LOG_DIMS: FilterDims<LogRow> = {
-  ts: { label: "Time", type: "date", accessor: ({ ts }) => Date.parse(textOf(ts)) },
+  ts: {
+    label: "Time",
+    type: "date",
+    accessor: ({ ts }) => Date.parse(textOf(ts)),
+    // Throws for what is no time, which is then shown as it was typed.
+    formatValue: (value) => new Date(Number(value)).toISOString().slice(0, 19).replace("T", " "),
+  },
   level: { label: "Level", type: "enum", options: LEVELS },
   scope: { label: "Scope", type: "string" },
   msg: { label: "Message", type: "string" },

@@ -53,7 +53,9 @@ test("the host's log is filtered by level and by what is typed, each for itself"
   expect(messages()).toEqual(["<b>slow</b>"]);
   await click(".tv-fb-chip-x");
   await userEvent.type(one(".log-viewer-search"), '"rows":3{Enter}');
+  await userEvent.type(one(".log-viewer-search"), "ts>=2026-05-04{Enter}");
   expect(messages()).toEqual(["broken"]);
+  expect(texts(".tv-fb-chip-val").at(-1)).toBe("2026-05-04 00:00:00");
 
   await openLogViewer();
   expect([messages().length, texts("[aria-pressed=true][data-log-level]")]).toEqual([4, ["All"]]);

@@ -21,7 +21,7 @@ type Flag = keyof RedactionFlags;
 
 test.each<[Flag[], string, string]>([
   [["date"], "1/2/24 01-02-2024 2024-05-01 12024-05-01", "$date$ $date$ $date$ 12024-05-01"],
-  [["date"], "MAY 5, 2024 September 12 24 Jan5 2024", "$date$ $date$ Jan5 2024"],
+  [["date"], "MAY 5, 2024 September 12 24 Jan-5 2024", "$date$ $date$ Jan-5 2024"],
   [["amount"], "-$1,234.50 $5 1,000.00 3.5 12.345", "$amt$ $amt$ $amt$ 3.5 12.345"],
   [["date", "amount"], "12/05/24,500", "$date$,500"],
   [["pii"], "+15551234567 (555) 123-4567 555.123.4567", "$phone$ $phone$ $phone$"],

@@ -1,6 +1,6 @@
 import { createServer, type ServerResponse } from "node:http";
 import { text } from "node:stream/consumers";
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { listen } from "../../../../../testing.ts";
 import type { TrainingCandidate } from "./service.ts";
 
@@ -13,6 +13,19 @@ const EXAMPLE: TrainingCandidate = {
   amount_sign: "debit",
   source: "classified",
 };
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** The attempts follow each other at once. */
+vi.mock("@quibra/common", async (original) => {
+  const common = await original<typeof import("@quibra/common")>();
+  const createTaskRunner: typeof common.createTaskRunner = (setup) =>
+    common.createTaskRunner({ ...setup, wait: async () => {} });
+  return { ...common, createTaskRunner };
+});
 
 /** Starts a stand-in for the service, and loads the modules in a build that has it. */
 async function startService(answer: (response: ServerResponse) => unknown) {
@@ -53,26 +66,26 @@ test.each<[string, (response: ServerResponse) => unknown, object, number]>([
     4,
   ],
   ["no answer", () => {}, { status: "failed", error: "No answer within 15 seconds" }, 4],
-])("after %s, an example is marked as %o", async (_, answer, entry, attempts) => {
-  const { requests, ...training } = await startService(answer);
-  const limit = AbortSignal.timeout;
-  const limits = vi.spyOn(AbortSignal, "timeout").mockImplementation(() => limit(200));
-  vi.useFakeTimers({ toFake: ["setTimeout"], shouldAdvanceTime: true, advanceTimeDelta: 5000 });
+])(
+  "an example is sent once, and %s decides what is noted of it",
+  async (_, answer, entry, attempts) => {
+    const { requests, ...training } = await startService(answer);
+    const limit = AbortSignal.timeout;
+    const limits = vi.spyOn(AbortSignal, "timeout").mockImplementation(() => limit(200));
 
-  expect(training.markQueued([EXAMPLE, EXAMPLE])).toEqual([EXAMPLE]);
-  expect(training.markQueued([EXAMPLE])).toEqual([]);
-  const request = training.submitBatch([EXAMPLE]);
-  await training.settle([EXAMPLE], request, { text: String, duration: 1 });
+    expect(training.markQueued([EXAMPLE, EXAMPLE])).toEqual([EXAMPLE]);
+    expect(training.markQueued([EXAMPLE])).toEqual([]);
+    const request = training.submitBatch([EXAMPLE]);
+    await training.settle([EXAMPLE], request, { text: String, duration: 1 });
 
-  expect(limits).toHaveBeenCalledWith(15_000);
-  const submission = { ...EXAMPLE, user_hash: "quib0a1b2c3d4e5f4a6b8c7d" };
-  const sent = { path: "POST /api/training/submit", body: { submissions: [submission] } };
-  expect(requests).toEqual(Array(attempts).fill(sent));
-  expect([...training.getSentLog().values()]).toEqual([{ ...entry, ts: expect.any(String) }]);
-  expect(training.isAlreadySent(EXAMPLE)).toBe("status" in entry && entry.status === "sent");
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+    expect(limits).toHaveBeenCalledWith(15_000);
+    const submission = { ...EXAMPLE, user_hash: "quib0a1b2c3d4e5f4a6b8c7d" };
+    const sent = { path: "POST /api/training/submit", body: { submissions: [submission] } };
+    expect(requests).toEqual(Array(attempts).fill(sent));
+    expect([...training.getSentLog().values()]).toEqual([{ ...entry, ts: expect.any(String) }]);
+    expect(training.isAlreadySent(EXAMPLE)).toBe("status" in entry && entry.status === "sent");
+  },
+);
 
 test("the service's figures for this install are asked for by its tag", async () => {
   const { requests, getTrainingStats } = await startService((response) =>

@@ -1,0 +1,162 @@
+/** The workspace in the real window, over the records that the shell has stored. */
+
+import { readFileSync } from "node:fs";
+import { expect, test } from "vitest";
+import { inData, inHome, put } from "../app/testing.ts";
+import { startAsUser, useBuild } from "./user.ts";
+
+const folder = useBuild();
+
+type User = Awaited<ReturnType<typeof startAsUser>>;
+
+/** One payment for each day from `first` to `last` of May, no two alike. */
+function may(first: number, last: number): string {
+  const lines = Array.from({ length: last - first + 1 }, (_, index) => {
+    const day = String(first + index).padStart(2, "0");
+    return `2026-05-${day},${day.endsWith("0") ? "SAFEWAY" : "STARBUCKS"} #${day},-${first + index}.25`;
+  });
+  return ["Date,Description,Amount", ...lines].join("\r\n");
+}
+
+const statement = (name: string) => inHome("Downloads/quibra/everyday", name);
+
+async function errorsOf(user: User): Promise<unknown[]> {
+  return (await user.stored("logs")).filter(({ level }) => level === "ERROR");
+}
+
+const COUNT = "#hStatCount";
+
+test("both front ends show the same records, and overlapping statements are stored once", async () => {
+  put(statement("early-may.csv"), may(1, 10));
+  const shell = await startAsUser(folder);
+  await expect.poll(() => shell.stored("transactions")).toHaveLength(10);
+  await shell.quit();
+
+  // Both are found while the workspace starts, and both hold the days 11 to 15.
+  put(statement("mid-may.csv"), may(6, 15));
+  put(statement("late-may.csv"), may(11, 25));
+  const workspace = await startAsUser(folder, "--workspace");
+  await workspace.sees(COUNT).toEqual(["25"]);
+  await workspace.sees("#tbody tr[data-id]").toHaveLength(25);
+  expect(await workspace.stored("transactions")).toHaveLength(25);
+  const bookmarks = () => readFileSync(inData("import-bookmarks.json"), "utf8");
+  await expect.poll(bookmarks).toContain("late-may.csv");
+  expect(bookmarks()).toContain("mid-may.csv");
+  expect(await errorsOf(workspace)).toEqual([]);
+  await workspace.quit();
+
+  const again = await startAsUser(folder);
+  await again.open("transactions");
+  await again.sees(".txn-stat:first-child").toEqual(["25"]);
+});
+
+/** Opens the workspace at the table. */
+async function openWorkspace(): Promise<User> {
+  const user = await startAsUser(folder, "--workspace");
+  await user.press("Control+3");
+  return user;
+}
+
+/** Chooses an entry of the menu that a right click on the first such element opens. */
+async function chooseInMenuOf(user: User, selector: string, entry: string): Promise<void> {
+  const devTools = await user.devTools();
+  const point = (await user.window.evaluate(`(() => {
+    const { x, y, width, height } = document.querySelector(${JSON.stringify(selector)}).getBoundingClientRect();
+    return { x: x + width / 2, y: y + height / 2 };
+  })()`)) as { x: number; y: number };
+  for (const type of ["mousePressed", "mouseReleased"] as const) {
+    const press = { type, ...point, button: "right", clickCount: 1 } as const;
+    await devTools.send("Input.dispatchMouseEvent", press);
+  }
+  await user.click(entry);
+}
+
+test("an edit of many payments is undone after a restart, and a rule reaches the shell", async () => {
+  const payees = ["STARBUCKS", "SAFEWAY", "STARBUCKS", "SHELL OIL", "STARBUCKS"];
+  const lines = payees.map((payee, index) => `2026-05-0${index + 1},${payee},-${index + 4}.50`);
+  put(statement("may.csv"), ["Date,Description,Amount", ...lines].join("\r\n"));
+  const first = await openWorkspace();
+  console.error("line 79");
+  await first.sees("#tbody tr[data-id]").toHaveLength(5);
+  const before = await first.stored("transactions");
+
+  console.error("line 82");
+  await chooseInMenuOf(first, "#tbody .desc-main", "Filter by Merchant");
+  console.error("line 83");
+  await first.sees(COUNT).toEqual(["3"]);
+  console.error("line 84");
+  await first.clickOn(".header-check");
+  console.error("line 85");
+  await first.clickOn("#bulkCategorize");
+  console.error("line 86");
+  await first.clickOn("[data-cat=Vacation][data-sub=Hotel]");
+  console.error("line 87");
+  await first.sees("#tbody .cat-pill").toEqual(Array(3).fill("Vacation · Hotel"));
+  console.error("line 88");
+  await first.clickOn(".header-check");
+  console.error("line 89");
+  await first.clickOn("#bulkTag");
+  console.error("line 90");
+  await first.type("Road Trip");
+  console.error("line 91");
+  await first.press("Enter");
+  const tagged = expect.objectContaining({ cat: "Vacation", tags: ["road-trip"] });
+  const stored = () => first.stored("transactions");
+  console.error("line 94");
+  await expect.poll(stored).toEqual([tagged, before[1], tagged, before[3], tagged]);
+  console.error("line 95");
+  await first.quit();
+
+  const second = await openWorkspace();
+  console.error("line 98");
+  await second.sees(COUNT).toEqual(["5"]);
+  console.error("line 99");
+  await second.clickOn("#voptUndo");
+  // This also undoes the tag, which is newer.
+  console.error("line 101");
+  await second.clickOn("#undoPanel .quib-menu-row:nth-of-type(2)");
+  console.error("line 102");
+  await expect.poll(() => second.stored("transactions")).toEqual(before);
+  console.error("line 103");
+  await second.quit();
+
+  const third = await openWorkspace();
+  console.error("line 106");
+  await third.sees(COUNT).toEqual(["5"]);
+  console.error("line 107");
+  expect(await third.stored("transactions")).toEqual(before);
+  console.error("line 108");
+  await chooseInMenuOf(third, "#tbody .desc-main", "Create Rule…");
+  console.error("line 109");
+  await third.clickOn("#ruleDesc");
+  console.error("line 110");
+  await third.type("Morning coffee");
+  console.error("line 111");
+  await third.click("Save rule");
+  console.error("line 112");
+  await third.sees("#notifToastWrap").toContainEqual(expect.stringContaining("Updated 3 trans"));
+  console.error("line 113");
+  await third.quit();
+
+  const shell = await startAsUser(folder);
+  console.error("line 116");
+  await shell.open("transactions");
+  console.error("line 117");
+  await shell.sees(".tv-tr .tv-rich__primary").toHaveLength(5);
+  const names = await shell.texts(".tv-tr .tv-rich__primary");
+  console.error("line 119");
+  expect(names.filter((name) => name === "Morning coffee")).toHaveLength(3);
+});
+
+test("totals agree through filters, a tag, its undo and a merge of accounts", async () => {
+  put(statement("may.csv"), may(1, 12));
+  put(inHome("Downloads/quibra/holiday/june.csv"), may(21, 24).replaceAll("-05-", "-06-"));
+  const user = await openWorkspace();
+  await user.clickOn("#sidebarToggleBtn");
+  /** Waits until the summary, the table and the category tree all have this many payments. */
+  const seesEverywhere = async (count: number, { sees } = user) => {
+    await sees(COUNT).toEqual([String(count)]);
+    await sees("#tbody tr[data-id]").toHaveLength(count);
+  };
+  await seesEverywhere(16);
+});
