@@ -1,8 +1,6 @@
 /** Test utilities that run the whole host on a scripted desktop. The test plays the page. */
 
-import { once } from "node:events";
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
-import { type AddressInfo, createServer, type Server } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { createBridge, isRecord, type QuibBridge } from "@quibra/common";
@@ -15,6 +13,8 @@ import {
 import { startHost } from "./host.ts";
 import { readLog } from "./lib/log-tail.ts";
 import { userDataFolder } from "./lib/paths.ts";
+
+export * from "./test-server.ts";
 
 export const inHome = (...path: string[]) => join(homedir(), ...path);
 export const inData = (name: string) => join(userDataFolder(), name);
@@ -73,19 +73,4 @@ export function collect<T>(register: (callback: (payload: T) => void) => void): 
 export function logged(scope: string): Record<string, unknown>[] {
   const entries: unknown[] = (readLog().lines ?? []).map((line) => JSON.parse(line));
   return entries.filter(isRecord).filter((entry) => entry.scope === scope);
-}
-
-/** Starts the server on a free local port and returns the port. It closes when the test finishes. */
-export async function listen(server: Server): Promise<number> {
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  onTestFinished(() => void server.close());
-  return (server.address() as AddressInfo).port;
-}
-
-/** Returns a port on which nothing listens. */
-export async function freePort(): Promise<number> {
-  const server = createServer();
-  const port = await listen(server);
-  await once(server.close(), "close");
-  return port;
 }

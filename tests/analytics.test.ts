@@ -1,4 +1,4 @@
-/** What the product analytics gets from the real window, and what the audit of its traffic says. */
+/** What the analytics and the training get from the real window, and what the audit of its traffic says. */
 
 import { createServer } from "node:http";
 import { text } from "node:stream/consumers";
@@ -12,15 +12,18 @@ interface AnalyticsEvent {
   properties: Record<string, unknown>;
 }
 
-/** Stands in for the service. It stops when the test ends. */
+/** Stands in for both services. It stops when the test ends. */
 async function startCollector() {
   const received: AnalyticsEvent[] = [];
+  const examples: unknown[] = [];
   const collector = createServer(async (request, response) => {
     const body = await text(request);
-    received.push(...JSON.parse(atob(body.replace("data=", ""))));
-    response.setHeader("Access-Control-Allow-Origin", "*").end("1");
+    if (request.url === "/track") received.push(...JSON.parse(atob(body.replace("data=", ""))));
+    else if (request.method === "POST") examples.push(...JSON.parse(body).submissions);
+    response.setHeader("Access-Control-Allow-Origin", "*");
+    response.setHeader("Access-Control-Allow-Headers", "Content-Type").end("1");
   });
-  return { received, address: `http://events.localhost:${await listen(collector)}` };
+  return { received, examples, address: `http://events.localhost:${await listen(collector)}` };
 }
 
 /** Found in all that is the user's own. */
@@ -40,11 +43,12 @@ function damagedArchive(): Uint8Array {
   return Buffer.concat([header, name, Buffer.from(MARK)]);
 }
 
-test("with consent, counts are sent without a word of the user's", async () => {
+test("counts are sent with consent and without a word of the user's, and examples as they are shown", async () => {
   emptyHome();
   answerWelcome();
-  const { received, address } = await startCollector();
-  await build(inHome("build"), false, { MIXPANEL_TOKEN: "project", MIXPANEL_URL: address });
+  const { received, examples, address } = await startCollector();
+  const services = { MIXPANEL_TOKEN: "project", MIXPANEL_URL: address, TRAINING_URL: address };
+  await build(inHome("build"), false, services);
   const user = await startAsUser(inHome("build"), "--workspace");
   const devTools = await user.devTools();
   const { root } = await devTools.send("DOM.getDocument");
@@ -88,4 +92,19 @@ test("with consent, counts are sent without a word of the user's", async () => {
     ]),
   );
   expect(JSON.stringify(received)).not.toMatch(new RegExp(MARK, "i"));
+
+  await user.sees("#viewName").not.toEqual([""]);
+  await user.press("Control+K");
+  await user.type("AI Training");
+  await user.press("Enter");
+  await user.click("Send");
+  await expect.poll(() => examples).toHaveLength(1);
+  const text = expect.any(String);
+  expect(examples).toEqual([
+    {
+      ...{ raw_anonymized: `${MARK} TRAVEL`, cat: text, sub: text, tags: expect.any(Array) },
+      ...{ type: text, amount_sign: "debit", source: text },
+      user_hash: expect.stringMatching(/^quib[\da-f]{20}$/),
+    },
+  ]);
 });

@@ -2,12 +2,11 @@
 
 import { chmodSync, readFileSync } from "node:fs";
 import { setTimeout as pause } from "node:timers/promises";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { findBrowser } from "../app/desktop/find-browser.js";
-import { useWindow } from "../app/desktop/testing.ts";
 import { answerWelcome, emptyHome, inHome, put } from "../app/testing.ts";
 import { build } from "../tools/build.ts";
-import { startApplication } from "./application.ts";
+import { startAsUser } from "./user.ts";
 
 /** Left to itself, the browser asks for its models about ten seconds after it has started. */
 const WATCH_MS = 12_000;
@@ -25,21 +24,54 @@ function hostsIn({ events }: NetLog): string[] {
   return [...new Set(hosts)];
 }
 
-type User = ReturnType<typeof useWindow>;
+type User = Awaited<ReturnType<typeof startAsUser>>;
 
 const openPayment = async (user: User) => {
   await user.clickOn("[data-section-id=transactions]");
   await user.clickOn(".tv-tr", { clicks: 2 });
   await user.clickOn(".txn-expander input[type=text]");
 };
-const openSearch = async (user: User) => {
+/** Starts again with all privacy switches on, and opens whatever would send something. */
+const useServices = async (user: User) => {
+  const showSettings = async (tab: string) => {
+    await user.press("Control+,");
+    await user.clickOn(`[data-settings-tab=${tab}]`);
+  };
+  await showSettings("privacy");
+  await user.clickOn("[data-preset=relaxed]");
+  await user.window.evaluate("void setTimeout(() => location.reload())");
+  await user.sees("#settingsOverlay:not(.open)").toHaveLength(1);
+  await user.sees("#viewName").not.toEqual([""]);
+
+  await showSettings("bank-connect");
+  const noBanks = "Bank Connect is not set up in this build. Import statement files instead.";
+  await user.sees(".bc-section").toEqual([expect.stringContaining(noBanks)]);
+  await user.press("Escape");
+  const noTraining = "Training is not set up in this build. Nothing is sent.";
+  await user.press("Control+K");
+  await user.type("AI Training");
+  await user.press("Enter");
+  await user.sees("#trainingOverlay.open .trn-notice").toEqual([noTraining]);
+  await user.sees("#trainingCard").toEqual([expect.stringContaining("BAKERY")]);
+  await user.press("Escape");
   await user.clickOn("[data-section-target=transactions]");
+  await user.clickOn(".row-check");
+  await user.clickOn("#bulkTrainAI");
+  await user.sees("#trlOverlay.open .trn-notice").toEqual([noTraining]);
+  await user.press("Escape");
+
+  await user.clickOn("#bulkTag");
+  await user.clickOn("#bulkBarTagInput");
+  await user.type("treat");
+  await user.press("Enter");
+  await expect.poll(() => user.stored("transactions")).toMatchObject([{ tags: ["treat"] }]);
+  expect(await user.window.evaluate("localStorage.quib_analytics_id")).toBeUndefined();
   await user.clickOn("#searchInput");
 };
 
 test.skipIf(process.platform === "win32").each([
   ["the shell", [], openPayment],
-  ["the workspace", ["--workspace"], openSearch],
+  ["the workspace", ["--workspace"], useServices],
 ])(
   "in %s, a start, an import and some typing reach no outside host",
   async (_page, args, openField) => {
@@ -52,10 +84,8 @@ test.skipIf(process.platform === "win32").each([
     put(inHome("Downloads/quibra/joint/may.csv"), "Date,Description,Amount\n2026-05-14,BAKERY,-8");
     await build(inHome("build"), false);
 
-    const { window, quit } = await startApplication(inHome("build"), ...args);
-    onTestFinished(quit);
+    const user = await startAsUser(inHome("build"), ...args);
     const watched = pause(WATCH_MS);
-    const user = useWindow(() => window);
     await openField(user);
     // The browser checks spelling only after real keys, in a field that keeps the focus for a while.
     const devTools = await user.devTools();
@@ -63,7 +93,7 @@ test.skipIf(process.platform === "win32").each([
       await devTools.send("Input.dispatchKeyEvent", { type: "keyDown", text });
     }
     await watched;
-    await quit();
+    await user.quit();
 
     const hosts = hostsIn(JSON.parse(readFileSync(netLog, "utf8")));
     // The redirected requests prove that the log was written and understood.

@@ -50,23 +50,25 @@ test("both front ends show the same records, and overlapping statements are stor
   await again.sees(".txn-stat:first-child").toEqual(["25"]);
 });
 
-/** Opens the workspace at the table. */
+/** Opens the workspace, and shows the table once the page knows its sections. */
 async function openWorkspace(): Promise<User> {
   const user = await startAsUser(folder, "--workspace");
+  await user.sees("#viewName").not.toEqual([""]);
   await user.press("Control+3");
+  await user.sees("#viewName").toEqual(["Transactions"]);
   return user;
 }
 
 /** Chooses an entry of the menu that a right click on the first such element opens. */
 async function chooseInMenuOf(user: User, selector: string, entry: string): Promise<void> {
   const devTools = await user.devTools();
-  const point = (await user.window.evaluate(`(() => {
-    const { x, y, width, height } = document.querySelector(${JSON.stringify(selector)}).getBoundingClientRect();
-    return { x: x + width / 2, y: y + height / 2 };
-  })()`)) as { x: number; y: number };
+  const point = await user.window.evaluate(`(() => {
+    const box = document.querySelector("${selector}").getBoundingClientRect();
+    return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  })()`);
+  const press = { ...(point as { x: number; y: number }), button: "right", clickCount: 1 } as const;
   for (const type of ["mousePressed", "mouseReleased"] as const) {
-    const press = { type, ...point, button: "right", clickCount: 1 } as const;
-    await devTools.send("Input.dispatchMouseEvent", press);
+    await devTools.send("Input.dispatchMouseEvent", { type, ...press });
   }
   await user.click(entry);
 }
@@ -83,10 +85,11 @@ test("an edit of many payments is undone after a restart, and a rule reaches the
   await first.sees(COUNT).toEqual(["3"]);
   await first.clickOn(".header-check");
   await first.clickOn("#bulkCategorize");
-  await first.clickOn("[data-cat=Vacation][data-sub=Hotel]");
-  await first.sees("#tbody .cat-pill").toEqual(Array(3).fill("Vacation · Hotel"));
+  await first.clickOn("#bulkBarCatDropdown [data-sub=Lodging]");
+  await first.sees("#tbody .cat-pill").toEqual(Array(3).fill("Vacation · Lodging"));
   await first.clickOn(".header-check");
   await first.clickOn("#bulkTag");
+  await first.clickOn("#bulkBarTagInput");
   await first.type("Road Trip");
   await first.press("Enter");
   const tagged = expect.objectContaining({ cat: "Vacation", tags: ["road-trip"] });
@@ -103,31 +106,73 @@ test("an edit of many payments is undone after a restart, and a rule reaches the
   await second.quit();
 
   const third = await openWorkspace();
-  await third.sees(COUNT).toEqual(["5"]);
+  await third.sees("#tbody tr[data-id]").toHaveLength(5);
   expect(await third.stored("transactions")).toEqual(before);
   await chooseInMenuOf(third, "#tbody .desc-main", "Create Rule…");
-  await third.clickOn("#ruleDesc");
-  await third.type("Morning coffee");
   await third.click("Save rule");
-  await third.sees("#notifToastWrap").toContainEqual(expect.stringContaining("Updated 3 trans"));
+  await third.sees("#notifToastWrap").toEqual([expect.stringContaining("Updated 3 transactions")]);
   await third.quit();
 
   const shell = await startAsUser(folder);
   await shell.open("transactions");
-  await shell.sees(".tv-tr .tv-rich__primary").toHaveLength(5);
-  const names = await shell.texts(".tv-tr .tv-rich__primary");
-  expect(names.filter((name) => name === "Morning coffee")).toHaveLength(3);
+  const groceries = expect.stringContaining("Groceries · Supermarket");
+  const rows = [groceries, expect.stringContaining("Fuel"), groceries, groceries, groceries];
+  await shell.sees(".tv-tr").toEqual(rows);
 });
 
-test("totals agree through filters, a tag, its undo and a merge of accounts", async () => {
+test("all totals agree through filters, a tag, its undo and a merge of accounts", async () => {
   put(statement("may.csv"), may(1, 12));
-  put(inHome("Downloads/quibra/holiday/june.csv"), may(21, 24).replaceAll("-05-", "-06-"));
+  put(inHome("Downloads/quibra/holiday/june.csv"), may(19, 22).replaceAll("-05-", "-06-"));
   const user = await openWorkspace();
   await user.clickOn("#sidebarToggleBtn");
-  /** Waits until the summary, the table and the category tree all have this many payments. */
-  const seesEverywhere = async (count: number, { sees } = user) => {
-    await sees(COUNT).toEqual([String(count)]);
-    await sees("#tbody tr[data-id]").toHaveLength(count);
-  };
-  await seesEverywhere(16);
+  await seesEverywhere(user, 16);
+
+  await user.clickOn("#pivotBtn");
+  await user.clickOn("#pivotContent [title=Dining]");
+  await seesEverywhere(user, 14);
+  await user.clickOn("#tblFltBtn");
+  await user.click("Amount");
+  await user.clickOn("#tblAmtVal1");
+  await user.type("10");
+  await user.press("Enter");
+  await seesEverywhere(user, 5);
+
+  const tagged = async () => (await user.stored("transactions")).filter(({ tags }) => `${tags}`);
+  await user.clickOn("#tagAddBtn");
+  await user.clickOn("#bulkTagInput");
+  await user.type("treat");
+  await user.press("Enter");
+  await expect.poll(tagged).toHaveLength(5);
+  await user.clickOn("#cmdSidebarBtn");
+  await user.clickOn("#cmdInput");
+  await user.type("undo");
+  await user.press("Enter");
+  await expect.poll(tagged).toHaveLength(0);
+  await seesEverywhere(user, 5);
+
+  const devTools = await user.devTools();
+  devTools.on("Page.javascriptDialogOpening", () => {
+    const answer = { accept: true, promptText: "Everyday" };
+    void devTools.send("Page.handleJavaScriptDialog", answer);
+  });
+  await chooseInMenuOf(user, "#acctSideList [data-acct-label=Holiday]", "Merge into…");
+  await user.sees("#acctSideList .acct-item").toHaveLength(1);
+  await seesEverywhere(user, 5);
+  await user.quit();
+
+  const again = await openWorkspace();
+  await seesEverywhere(again, 16);
+  const accounts = (await again.stored("transactions")).map(({ account }) => account);
+  expect(new Set(accounts)).toEqual(new Set(["Everyday"]));
 });
+
+/** Waits until the summary, the table and the category tree all have this many payments. */
+async function seesEverywhere({ texts }: User, count: number): Promise<void> {
+  const counts = async () => {
+    const rows = await texts("#tbody tr[data-id]");
+    const totals = await texts("#catTree > .cat-row .pane-figures");
+    const inTree = totals.map((text) => Number(/\((\d+)\)$/.exec(text)?.[1]));
+    return [...(await texts(COUNT)).map(Number), rows.length, inTree.reduce((a, b) => a + b, 0)];
+  };
+  await expect.poll(counts).toEqual([count, count, count]);
+}

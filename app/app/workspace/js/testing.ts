@@ -44,4 +44,5 @@ export function row(id: number, fields: Partial<Transaction> = {}): Transaction 
   };
 }
 
+export { toggleExpand } from "./screen/table/detail.ts";
 export { state };

@@ -71,6 +71,20 @@ test("a restored backup replaces everything, and no earlier undo can reach its r
   expect(all(".injected, .busy-cover")).toEqual([]);
 });
 
+test("undoing an import that was running during a restore leaves the restored rows alone", async () => {
+  const statement = (row: number) => `Date,Description,Amount\n2026-05-02,SHOP ${row},-4.50`;
+  const files = Array.from({ length: 20 }, (_, row) => new File([statement(row)], `${row}.csv`));
+  await DataOps.handleCSVFiles(files);
+  const importing = DataOps.startMultiImport();
+  await expect.poll(() => recordsIn("transactions")).not.toEqual([]);
+  chooseBackup(BACKUP);
+  await importing;
+  await expect.poll(() => all(".busy-cover")).toEqual([]);
+  const stored = await descriptions();
+  await undoAction();
+  expect(await descriptions()).toEqual(stored);
+});
+
 test.each([
   ["no JSON", "{torn", /^Failed to restore: .*JSON/],
   ["no backup", { name: "a package" }, /^Failed to restore: .*not a Quibra backup/],

@@ -130,7 +130,10 @@ async function replaceRecords(backup: unknown): Promise<void> {
     // Before the restore, because the window's menu can ask for an undo at any time. It would change
     // new records that have the ids of old ones.
     emptyHistories();
+    ctx.restores += 1;
     await restoreBackup(backup);
+    // An import that was running may have recorded rows that are gone now.
+    emptyHistories();
     await ctx.loadData?.();
   });
 }

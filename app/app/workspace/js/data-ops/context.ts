@@ -29,12 +29,15 @@ interface ImportContext extends Partial<WorkspaceCallbacks> {
   ActionType?: ActionTypes;
   /** The files that wait in the preview. Replaced by every scan, so a running import keeps its own. */
   pendingFiles: PendingImportFile[];
+  /** How many restores have begun. Each gives the ids of earlier rows to others. */
+  restores: number;
   mintOnboardingShown: boolean;
   monarchOnboardingShown: boolean;
 }
 
 export const ctx: ImportContext = {
   pendingFiles: [],
+  restores: 0,
   mintOnboardingShown: false,
   monarchOnboardingShown: false,
 };

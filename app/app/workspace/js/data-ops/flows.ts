@@ -112,7 +112,7 @@ export async function handleCSVFiles(files: readonly File[]): Promise<void> {
 /** Imports the files of the preview. If one fails, the others are still imported. Never rejects. */
 export async function startMultiImport(): Promise<void> {
   const start = performance.now();
-  const pending = ctx.pendingFiles;
+  const { pendingFiles: pending, restores } = ctx;
   // A copy, because the names can still be edited while the import runs.
   const files = pending.map((file) => ({ ...file }));
   const count = files.length;
@@ -138,7 +138,10 @@ export async function startMultiImport(): Promise<void> {
     console.log(
       `[Import] Multi-import complete: ${count} files, +${added} added, ${skipped} skipped, ${errors} errors, ${accountsSeen.size} accounts, ${since(start)}ms`,
     );
-    recordUndo(`${count} files`, `${accountsSeen.size} accounts`, addedIds);
+    // After a restore, undoing the import could delete restored rows.
+    if (ctx.restores === restores) {
+      recordUndo(`${count} files`, `${accountsSeen.size} accounts`, addedIds);
+    }
     recordComplete(`${count}_files`, added, skipped);
     showOutcome(_multiImportSummary(totals, count), errors === count ? "error" : "success");
     showProgress(100);

@@ -6,7 +6,8 @@ import { nextPaint } from "./frames.ts";
 const AT_ONCE = 100;
 const SLICE = 200;
 
-const lastItems = new WeakMap<Element, readonly unknown[]>();
+/** What the latest call for a list has still to draw. */
+const lastRest = new WeakMap<Element, readonly unknown[]>();
 
 /**
  * Replaces the rows of a list. Those that `scroller` has in sight are drawn at once and the others
@@ -21,14 +22,15 @@ export function fillInSteps<Item>(
   const { scrollTop, clientHeight } = scroller.element;
   const inSight = Math.ceil((scrollTop + clientHeight) / scroller.rowHeight);
   const atOnce = Math.max(AT_ONCE, inSight);
-  lastItems.set(list, items);
+  const rest = items.slice(atOnce);
+  lastRest.set(list, rest);
   list.replaceChildren(...items.slice(0, atOnce).map(rowOf));
   void fillRest();
 
   async function fillRest(): Promise<void> {
-    for (const slice of slices(items.slice(atOnce), SLICE)) {
+    for (const slice of slices(rest, SLICE)) {
       await nextPaint();
-      if (lastItems.get(list) !== items || !list.isConnected) return;
+      if (lastRest.get(list) !== rest || !list.isConnected) return;
       list.append(...slice.map(rowOf));
     }
   }

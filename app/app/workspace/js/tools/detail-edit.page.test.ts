@@ -6,8 +6,7 @@ import { storeNewRows } from "#js/store.ts";
 import { click, frames, one, seriousAxeFindings, shownToasts, texts } from "#js/ui/testing.ts";
 import { applyFilters } from "../actions/filters.ts";
 import { _undoStack } from "../actions/history.ts";
-import { toggleExpand } from "../screen/table/detail.ts";
-import { state } from "../testing.ts";
+import { state, toggleExpand } from "../testing.ts";
 import { DetailEdit, normalizeValue } from "./detail-edit.ts";
 import { showStored, storedRows } from "./testing.ts";
 

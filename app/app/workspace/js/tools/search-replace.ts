@@ -86,20 +86,6 @@ const srApplyBtn = textButton("Apply", "primary", {
   id: "srApplyBtn",
   onclick: () => void apply(),
 });
-const body = h(
-  "div",
-  { class: "sr-body" },
-  h(
-    "div",
-    { class: "sr-search" },
-    labelled("Find", srFindInput),
-    labelled("Replace", srReplaceInput),
-    h("div", { class: "tool-line" }, caseSensitive.el, wholeWord.el, srMatchCount),
-  ),
-  sections,
-  addFieldRow,
-);
-
 export const srPanel = h(
   "section",
   { id: "srPanel", "aria-labelledby": "srTitle", hidden: true, onkeydown: pressOnEnter },
@@ -112,7 +98,15 @@ export const srPanel = h(
       icon("x"),
     ),
   ),
-  body,
+  h(
+    "div",
+    { class: "sr-search" },
+    labelled("Find", srFindInput),
+    labelled("Replace", srReplaceInput),
+    h("div", { class: "tool-line" }, caseSensitive.el, wholeWord.el, srMatchCount),
+  ),
+  sections,
+  addFieldRow,
   h(
     "footer",
     {},
@@ -236,7 +230,7 @@ function fieldSection(
   const { label } = ADDABLE_FIELDS[field];
   const list = h("ul", {});
   fillInSteps(list, groups, (group) => groupRow(field, group, mappings), {
-    element: body,
+    element: sections,
     rowHeight: ROW_HEIGHT,
   });
   const remove = () => {

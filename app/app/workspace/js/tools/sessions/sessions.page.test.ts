@@ -197,14 +197,19 @@ test("after a restore, no group categorises the payments that now have its ids",
 });
 
 test("no screen has a serious accessibility problem", async () => {
+  const findings = async () => {
+    // Text that is fading in has too little contrast.
+    await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
+    return seriousAxeFindings();
+  };
   await openGrouped();
-  expect(await seriousAxeFindings()).toEqual([]);
+  expect(await findings()).toEqual([]);
   await openQuestion(0);
-  expect(await seriousAxeFindings()).toEqual([]);
+  expect(await findings()).toEqual([]);
   await click("#catOk");
   await see(".categorize-btn", "Redo", "Categorize");
-  expect(await seriousAxeFindings()).toEqual([]);
+  expect(await findings()).toEqual([]);
   await click("#backToListBtn");
   await expect.poll(() => texts(".session-delete")).toHaveLength(1);
-  expect(await seriousAxeFindings()).toEqual([]);
+  expect(await findings()).toEqual([]);
 });

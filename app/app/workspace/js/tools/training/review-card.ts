@@ -108,9 +108,9 @@ export function reviewCard(
       h(
         "div",
         { class: "trl-labels" },
-        labelled("Category / Subcategory", catTrigger),
+        group("Category / Subcategory", catTrigger),
         labelled("Tags", tags),
-        labelled("Merchant", merchantControls(idOf, index, actions)),
+        group("Merchant", ...merchantControls(idOf, index, actions)),
         labelled("Type", type),
         typeOptions,
       ),
@@ -176,7 +176,7 @@ function merchantControls(
   idOf: (name: string) => string,
   index: number,
   actions: CardActions,
-): HTMLElement {
+): HTMLElement[] {
   const trigger = button(
     {
       id: idOf("merchant-trigger"),
@@ -196,9 +196,7 @@ function merchantControls(
     onkeydown: (event) => onEnter(event, confirm),
   });
   const add = { title: "Add new merchant", "aria-label": "Add new merchant" };
-  return h(
-    "div",
-    { class: "trl-merchant", role: "group", "aria-label": "Merchant" },
+  return [
     trigger,
     button({ class: "quib-btn", onclick: () => actions._showAddMerchant(index), ...add }, "+"),
     h(
@@ -207,7 +205,13 @@ function merchantControls(
       input,
       textButton("Add", undefined, { onclick: confirm }),
     ),
-  );
+  ];
+}
+
+/** The buttons keep their own names, which are the chosen values. */
+function group(label: string, ...controls: HTMLElement[]): HTMLElement {
+  const props = { class: "trl-group", role: "group", "aria-label": label };
+  return labelled(label, h("div", props, ...controls));
 }
 
 function optionOf(value: string): HTMLElement {

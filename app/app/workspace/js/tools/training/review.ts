@@ -280,10 +280,10 @@ function _toggleTag(index: number, tag: string): void {
 
 function _addTagFromInput(index: number): void {
   const input = use.cards[index]?.tagInput;
-  const tag = input?.value.trim();
-  if (!input || !tag) return;
+  if (!input) return;
+  const tag = input.value.trim();
   input.value = "";
-  if (!use.rows[index]?.tags.includes(tag)) _toggleTag(index, tag);
+  if (tag !== "" && !use.rows[index]?.tags.includes(tag)) _toggleTag(index, tag);
 }
 
 function _onType(index: number, type: string): void {

@@ -1,7 +1,7 @@
 import { createServer, type ServerResponse } from "node:http";
 import { text } from "node:stream/consumers";
 import { afterEach, expect, test, vi } from "vitest";
-import { listen } from "../../../../../testing.ts";
+import { listen } from "../../../../../test-server.ts";
 import type { TrainingCandidate } from "./service.ts";
 
 const EXAMPLE: TrainingCandidate = {
