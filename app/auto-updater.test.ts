@@ -14,7 +14,9 @@ const settings = vi.hoisted(() => ({
   SMTP_HOST: "",
   UPDATE_FEED: "",
 }));
-vi.mock("@quibra/common/build-settings", () => settings);
+vi.mock("@quibra/common/build-settings", async (original) =>
+  Object.assign(settings, { ...(await original<object>()), ...settings }),
+);
 
 const FOLDER = inHome("Quibra");
 const DOWNLOAD = inData("updates/release");

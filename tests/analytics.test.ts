@@ -97,7 +97,7 @@ test("counts are sent with consent and without a word of the user's, and example
   await user.press("Control+K");
   await user.type("AI Training");
   await user.press("Enter");
-  await user.click("Send");
+  await user.clickOn("#trainingNav .quib-btn--primary");
   await expect.poll(() => examples).toHaveLength(1);
   const text = expect.any(String);
   expect(examples).toEqual([

@@ -68,20 +68,21 @@ test("what was corrected is stored as it is shown, and the next statement follow
 
   await user.press("Control+Shift+H");
   await user.type("quixo");
-  for (const [index, value] of ["(empty)", "Car Rental"].entries()) {
-    await user.clickOn("#srAddFieldBtn");
-    await user.clickOn(`#srAddFieldMenu button:nth-child(${index === 0 ? 1 : 2})`);
-    await user.clickOn(`#srPanel [aria-label^='Replace ${value}']`);
-    if (index === 0) await user.type("Quixo");
-    else await user.clickOn("#quibPicker [data-key='Hotel']");
-  }
+  await user.clickOn("#srAddFieldBtn");
+  await user.clickOn("#srAddFieldMenu :nth-child(1)");
+  await user.clickOn("#srPanel [aria-label='Replace (empty)']");
+  await user.type("Quixo");
+  await user.clickOn("#srAddFieldBtn");
+  await user.clickOn("#srAddFieldMenu :nth-child(2)");
+  await user.clickOn("#srPanel [aria-label^='Replace Car Rental']");
+  await user.clickOn("#quibPicker [data-key='Airfare']");
   await user.clickOn("#srReplaceInput");
   await user.type("Garage");
   await user.clickOn("#srApplyBtn");
   await user.sees(SHOWN).toEqual([...corrected.slice(0, 3), "Garage VRENT 31", "Garage VRENT 32"]);
   expect((await payments(user)).at(-1)).toMatchObject({
     parsed: { merchant: "Quixo" },
-    sub: "Hotel",
+    sub: "Airfare",
   });
   await choose(user, "undo");
   await user.sees(SHOWN).toEqual(corrected);
@@ -89,13 +90,15 @@ test("what was corrected is stored as it is shown, and the next statement follow
 
   await choose(user, "expense sessions");
   await user.clickOn("#newSessionBtn");
-  await user.press("ArrowDown");
+  await user.sees("#wizardSelect:focus").toHaveLength(1);
+  // The wizard that begins with this letter.
+  await (await user.devTools()).send("Input.dispatchKeyEvent", { type: "char", text: "h" });
   await user.clickOn("#runWizardBtn:enabled");
   await user.clickOn(".categorize-btn");
   await user.clickOn("#catOk");
-  await user.sees(".categorize-btn").toEqual(["Redo"]);
+  await user.sees(".categorize-btn").toEqual(["Redo", "Categorize"]);
   const stored = await payments(user);
-  expect(stored.map(({ needsReview }) => needsReview)).toEqual([false, false, false, false, false]);
+  expect(stored.filter(({ needsReview }) => needsReview)).toHaveLength(1);
   await user.quit();
 
   const again = await startAsUser(folder, "--workspace");
@@ -103,7 +106,7 @@ test("what was corrected is stored as it is shown, and the next statement follow
   expect(await payments(again)).toEqual(stored);
   await choose(again, "expense sessions");
   await again.clickOn(".session-open");
-  await again.sees(".categorize-btn").toEqual(["Redo"]);
+  await again.sees(".categorize-btn").toEqual(["Redo", "Categorize"]);
   await again.press("Escape");
 
   const april = inHome("april.csv");

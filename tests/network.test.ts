@@ -31,12 +31,14 @@ const openPayment = async (user: User) => {
   await user.clickOn(".tv-tr", { clicks: 2 });
   await user.clickOn(".txn-expander input[type=text]");
 };
+
 /** Starts again with all privacy switches on, and opens whatever would send something. */
 const useServices = async (user: User) => {
   const showSettings = async (tab: string) => {
     await user.press("Control+,");
     await user.clickOn(`[data-settings-tab=${tab}]`);
   };
+  await user.sees("#hStatCount").toEqual(["1"]);
   await showSettings("privacy");
   await user.clickOn("[data-preset=relaxed]");
   await user.window.evaluate("void setTimeout(() => location.reload())");
@@ -54,8 +56,8 @@ const useServices = async (user: User) => {
   await user.sees("#trainingOverlay.open .trn-notice").toEqual([noTraining]);
   await user.sees("#trainingCard").toEqual([expect.stringContaining("BAKERY")]);
   await user.press("Escape");
-  await user.clickOn("[data-section-target=transactions]");
-  await user.clickOn(".row-check");
+  await user.press("Control+3");
+  await user.clickOn(".header-check");
   await user.clickOn("#bulkTrainAI");
   await user.sees("#trlOverlay.open .trn-notice").toEqual([noTraining]);
   await user.press("Escape");

@@ -16,7 +16,9 @@ const settings = vi.hoisted(() => ({
   SMTP_HOST: "",
   UPDATE_FEED: "",
 }));
-vi.mock("@quibra/common/build-settings", () => settings);
+vi.mock("@quibra/common/build-settings", async (original) =>
+  Object.assign(settings, { ...(await original<object>()), ...settings }),
+);
 
 const STATEMENT = `Date,Description,Amount
 2026-03-05,NETFLIX.COM,-15.5

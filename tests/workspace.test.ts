@@ -137,7 +137,8 @@ test("all totals agree through filters, a tag, its undo and a merge of accounts"
   await user.press("Enter");
   await seesEverywhere(user, 5);
 
-  const tagged = async () => (await user.stored("transactions")).filter(({ tags }) => `${tags}`);
+  const tagged = async () =>
+    (await user.stored("transactions")).filter(({ tags }) => String(tags) === "treat");
   await user.clickOn("#tagAddBtn");
   await user.clickOn("#bulkTagInput");
   await user.type("treat");

@@ -132,9 +132,12 @@ export function textFinder(replacement: TextReplacement): (value: unknown) => bo
 function setFields<Row extends Transaction>(row: Row, fields: BatchFields): Row {
   const { merchant, ...own } = fields;
   const changed = withFields(row, own as Partial<Row>);
-  const hadNone = merchant === undefined && !isRecord(row.parsed);
-  if (!("merchant" in fields) || hadNone) return changed;
-  return { ...changed, parsed: withFields(isRecord(row.parsed) ? row.parsed : {}, { merchant }) };
+  if (!("merchant" in fields)) return changed;
+  const parsed = withFields(isRecord(row.parsed) ? row.parsed : {}, { merchant });
+  if (Object.keys(parsed).length > 0) return { ...changed, parsed };
+  // The record was made for the merchant that is taken back here, or there never was one.
+  if (isRecord(row.parsed)) delete changed.parsed;
+  return changed;
 }
 
 function replaceText(text: string, replacement: TextReplacement): string {

@@ -55,6 +55,12 @@ test("the first matching rule changes what does not agree with it yet", () => {
   expect(applyRules(rows, rules)).toEqual([]);
 });
 
+test("a new row also gets the description of a rule that it agrees with", () => {
+  const { id: _, ...row } = payment(1, "NETFLIX.COM", "Entertainment", ["tv", "family"]);
+  expect(applyRules([row], [{ ...streaming, desc: "Netflix" }])).toEqual([]);
+  expect(row).toEqual({ ...row, desc: "Netflix", tags: ["tv", "family"] });
+});
+
 test("a row whose tags are null counts as a row without tags", () => {
   const rows = [{ ...payment(1, "NETFLIX.COM", "Entertainment"), tags: null }];
   expect(findPendingRuleApplications(rows, [{ ...streaming, tags: [] }])).toEqual([]);

@@ -9,12 +9,11 @@ import { loadData } from "./load.ts";
 export function renameAcct(oldName: string, newName: string): Promise<number | undefined> {
   return orNotice("Rename failed", async () => {
     const records = await getAccounts();
-    const moved = await renameAccount(oldName, newName);
-    // The store leaves the type, the bank and the credit limit behind.
     const settings = records.find(({ name }) => name === oldName);
     const isNameTaken = records.some(({ name }) => name === newName);
+    // The rename drops the type, the bank and the credit limit, so they are copied first.
     if (settings && !isNameTaken) await addAccount({ ...settings, name: newName });
-    return moved;
+    return renameAccount(oldName, newName);
   });
 }
 

@@ -86,6 +86,6 @@ function isBusy(): boolean {
     state.selectedIds.size > 0 ||
     state.expandedRow !== undefined ||
     topOverlay() !== undefined ||
-    document.querySelector(".bulk-popup.open") !== null
+    document.querySelector(".bulk-popup.open, #srPanel:not([hidden])") !== null
   );
 }

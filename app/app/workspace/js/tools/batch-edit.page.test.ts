@@ -133,6 +133,7 @@ test("a failed write changes nothing and keeps the form, and a second press does
   repair();
   expect(errors).toEqual(["[batch-edit] batchUpdate failed:"]);
   expect([await storedRows(), isOpen(), canApply()]).toEqual([state.ALL_DATA, true, true]);
+  expect(document.activeElement).toBe(one("#beditApplyBtn"));
 
   // A reload must not part the edit from what is shown.
   void loadData();

@@ -24,7 +24,7 @@ import {
   ruleOf,
   selectionSummary,
 } from "./batch-stage.ts";
-import { checkBox, pressOnEnter, segments, textField } from "./controls.ts";
+import { checkBox, pressOnEnter, regainFocus, segments, textField } from "./controls.ts";
 import { tellFailure } from "./failures.ts";
 import { categoryLabel, categoryRows, labelsOf } from "./picker.ts";
 import type { BatchEditReport } from "./tools.ts";
@@ -295,6 +295,7 @@ async function apply(): Promise<void> {
     tellFailure("Batch edit failed", error);
     current.isWriting = false;
     preview();
+    regainFocus(beditApplyBtn);
     return;
   }
   if (newRule) await saveRule(newRule);

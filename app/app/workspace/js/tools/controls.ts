@@ -12,6 +12,11 @@ export function pressOnEnter(event: KeyboardEvent): void {
   event.target.click();
 }
 
+/** A button loses the focus while it is disabled. This gives it back, unless it is elsewhere by now. */
+export function regainFocus(control: HTMLButtonElement): void {
+  if (document.activeElement === document.body) control.focus();
+}
+
 export function checkBox(
   id: string,
   label: string,

@@ -4,6 +4,7 @@ import { sampleRow } from "#js/store/sample-rows.ts";
 import { failWrites, recordsIn } from "#js/store/test-database.ts";
 import { storeNewRows } from "#js/store.ts";
 import { click, frames, one, seriousAxeFindings, shownToasts, texts } from "#js/ui/testing.ts";
+import { clearAllAccts } from "../actions/accounts.ts";
 import { applyFilters } from "../actions/filters.ts";
 import { _undoStack } from "../actions/history.ts";
 import { state, toggleExpand } from "../testing.ts";
@@ -22,6 +23,7 @@ beforeEach(async () => {
 });
 
 const fieldOf = (name: string) => one<HTMLInputElement>(`.detail-row [data-field=${name}]`);
+const shownIds = () => state.filtered.map(({ id }) => id).sort();
 const press = (keys: string) => userEvent.keyboard(keys);
 const stored = (fields: object[]) =>
   expect.poll(() => recordsIn("transactions")).toMatchObject(fields);
@@ -31,19 +33,14 @@ async function retype(name: string, text: string): Promise<void> {
   await userEvent.fill(fieldOf(name), text);
 }
 
-test.each([
-  ["1,234.50", 1234.5],
-  ["1,2,3", 123],
-  [" -12 ", -12],
-  ["", null],
-  ["abc", undefined],
-  ["12$", undefined],
-  ["0x10", undefined],
-  [",,", undefined],
-])("the balance %s is read as %s", (text, value) => {
-  const error = "Balance must be a number";
-  const expected = value === undefined ? { ok: false, error } : { ok: true, value };
-  expect(normalizeValue("balance", text)).toEqual(expected);
+test("a balance is a plain decimal number, with commas anywhere, or nothing", () => {
+  const read = (text: string) => {
+    const result = normalizeValue("balance", text);
+    return result.ok ? result.value : result.error;
+  };
+  expect(["1,234.50", "1,2,3", " -12 ", ""].map(read)).toEqual([1234.5, 123, -12, null]);
+  const refused = ["abc", "12$", "0x10", ",,", "9".repeat(400)].map(read);
+  expect(new Set(refused)).toEqual(new Set(["Balance must be a number"]));
 });
 
 test("fields are stored one after another, and what was not edited stays as it is", async () => {
@@ -94,7 +91,12 @@ test("a row with a new account stays in sight, and its next statement is not add
   await expect.poll(() => texts(".detail-account")).toEqual(["<i>Shared</i>"]);
   expect(texts("#acctList .acct-name")).toContain("<i>Shared</i>");
   applyFilters();
-  expect(state.filtered.map(({ id }) => id)).toEqual([1]);
+  expect(shownIds()).toEqual([1]);
+  // With no account selected, the rows of all accounts are shown.
+  clearAllAccts();
+  await DetailEdit.commitField(1, "account", "Mine");
+  applyFilters();
+  expect(shownIds()).toEqual([1, 2]);
   await DetailEdit.commitField(1, "raw", "Another text");
   expect((await storeNewRows(ROWS)).added).toBe(0);
 });

@@ -20,7 +20,7 @@ import { fillInSteps } from "../kit/long-list.ts";
 import type { RowTest } from "../model/pipeline.ts";
 import type { WorkspaceRow } from "../model/rows.ts";
 import { events } from "../state/events.ts";
-import { checkBox, pressOnEnter, textField } from "./controls.ts";
+import { checkBox, pressOnEnter, regainFocus, textField } from "./controls.ts";
 import { tellFailure } from "./failures.ts";
 import { categoryLabel, picker } from "./picker.ts";
 import {
@@ -384,6 +384,7 @@ async function apply(): Promise<void> {
     current.isWriting = false;
     if (use === current) ctx.applyFilters();
     showCounts();
+    regainFocus(srApplyBtn);
     return;
   }
   report();

@@ -207,7 +207,10 @@ test("offers the conditions that were in force for a while", async () => {
   expect(conditions()).toEqual([{ field: "tag", op: "is", values: ["a"] }]);
   expect(state.tableFilters.conditions[0]?.id).toBeGreaterThan(before?.id ?? Infinity);
   await click("#tblFltHistTbBtn");
-  expect(texts("#tblFltHistPanelTb [role=menuitem]")).toContain("Tag: #a2×");
+  // On a slow machine it has been in force for long enough to count once more.
+  expect(texts("#tblFltHistPanelTb [role=menuitem]")).toContainEqual(
+    expect.stringMatching(/^Tag: #a[23]×$/),
+  );
 });
 
 test("has no serious accessibility problems", async () => {

@@ -19,8 +19,9 @@ export function showAcctContextMenu(event: MouseEvent, acctId: string): void {
 }
 
 async function askForName(label: string): Promise<void> {
-  const answer = prompt(`Rename account "${label}" to:`, label)?.trim();
-  if (!answer || answer === label) return;
+  const typed = prompt(`Rename account "${label}" to:`, label);
+  const answer = typed?.trim();
+  if (!answer || typed === label || answer === label) return;
   const count = await renameAcct(label, answer);
   if (count === undefined) return;
   tell("Account renamed", `"${label}" → "${answer}" (${count} transactions updated)`);

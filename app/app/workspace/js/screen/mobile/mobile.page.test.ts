@@ -24,6 +24,7 @@ test("the rows are cards with pages, and a press on one shows its details", asyn
   await showRows(Array.from({ length: 60 }, (_, index) => row(index + 1)));
   setPageSize(25);
   expect(all(".tx-card")).toHaveLength(25);
+  expect(one("#chartsStrip").checkVisibility()).toBe(false);
   expect(texts(".tx-card:first-child > div > *")).toEqual([
     ...["Payment 1", "−$1.00", "Mar 4, 26", "Dining · Coffee"],
   ]);

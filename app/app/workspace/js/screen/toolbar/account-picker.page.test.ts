@@ -54,6 +54,25 @@ test("a rename in place ends with Escape, and keeps the account's settings with 
   expect(NOTIFICATIONS).toEqual([]);
 });
 
+test("a half-typed name outlasts a reload, and is never stored by it", async () => {
+  await importTransactions([row(9, { account: "Visa " })]);
+  await loadData();
+  await click(`${accountOf("Visa ")} .quib-icon-btn`);
+  await userEvent.keyboard("Card A");
+  await loadData();
+  expect(document.activeElement).toHaveProperty("value", "Card A");
+  await userEvent.keyboard("{Escape}");
+  await loadData();
+  expect(texts("#acctList .acct-name")).toEqual([...NAMES, "Visa "]);
+});
+
+test("a search for an account ends with the dropdown", async () => {
+  await userEvent.keyboard("card");
+  await expect.poll(() => texts("#acctSideList .acct-name")).toEqual(NAMES.slice(0, 2));
+  await userEvent.keyboard("{Escape}");
+  expect(texts("#acctSideList .acct-name")).toEqual(NAMES);
+});
+
 test("the menu merges accounts, and says why it did not", async () => {
   const merge = async (answer: string) => {
     vi.spyOn(window, "prompt").mockReturnValue(answer);

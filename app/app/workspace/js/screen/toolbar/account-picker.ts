@@ -1,6 +1,6 @@
 /** The list of accounts, under its toolbar button and in the sidebar, and renaming in place. */
 
-import { button, h, setChildren } from "#js/lib/dom.ts";
+import { button, h, setChildren, stop } from "#js/lib/dom.ts";
 import { keepingFocus } from "#js/lib/focus.ts";
 import { drawIcons, icon } from "#js/lib/icons.ts";
 import { addOverlay } from "#js/lib/overlays.ts";
@@ -47,6 +47,9 @@ const acctPanel = h(
 /** For the toolbar. */
 export const acctDropdown = h("div", { id: "acctDropdown" }, acctBtn, acctPanel);
 
+/** The field of the renaming that is under way. */
+let renaming: HTMLElement | undefined;
+
 export function wireAccounts(): void {
   DropdownButton({
     wrapEl: acctDropdown,
@@ -55,6 +58,11 @@ export function wireAccounts(): void {
     onOpen() {
       showWholeList();
       acctSearchInput.focus();
+    },
+    // The search narrows the sidebar's list too, where nothing would tell why. Without a search, the list
+    // stays as it is, because the press that closes the dropdown may be on one of its accounts.
+    onClose() {
+      if (acctSearchInput.value !== "") showWholeList();
     },
   });
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -76,13 +84,15 @@ export function filterAcctList(): void {
 }
 
 export function renderAcctList(filter = ""): void {
+  acctSideClearBtn.hidden = isWhole();
+  // A new list would take the field away, which then loses the focus and commits a half-typed name.
+  if (renaming === document.activeElement) return;
   const wanted = filter.toLowerCase();
   const kept = state.ACCOUNTS.filter(({ label }) => label.toLowerCase().includes(wanted));
   for (const list of [acctList, acctSideList]) {
     keepingFocus(list, () => setChildren(list, ...kept.map(item)));
     drawIcons(list);
   }
-  acctSideClearBtn.hidden = isWhole();
 }
 
 export function updateAcctBtn(): void {
@@ -109,11 +119,13 @@ export function startRenameAcct(label: string): void {
     type: "text",
     value: label,
     "aria-label": `New name for ${label}`,
+    oncontextmenu: stop,
   });
   // The field is removed when it is done, and must not commit once more when it then loses the focus.
   const finish = (newName: string) => {
     if (signal.aborted) return;
     life.abort();
+    renaming = undefined;
     void commitRenameAcct(label, newName);
   };
   field.addEventListener("blur", () => finish(field.value), { signal });
@@ -128,13 +140,15 @@ export function startRenameAcct(label: string): void {
   addOverlay({ el: field, onEscape: () => finish(label) }, signal);
   row.classList.add("is-renaming");
   name.replaceWith(field);
+  renaming = field;
   field.focus();
   field.select();
 }
 
 export async function commitRenameAcct(oldName: string, newName: string): Promise<void> {
   const wanted = newName.trim();
-  if (wanted === "" || wanted === oldName) filterAcctList();
+  // A stored name can have blanks around it, and is unchanged with them.
+  if (wanted === "" || [newName, wanted].includes(oldName)) filterAcctList();
   else await renameAcct(oldName, wanted);
 }
 

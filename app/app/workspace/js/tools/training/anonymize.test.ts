@@ -8,7 +8,7 @@ test.each([
   ["12 #34 567 8. 9-1 10", "$num.2$ #$num.2$ $num.3$ 8. 9-1 $num.2$"],
   ["555-123-4567 2024-05-01", "555-123-$num.4$ $num.4$-05-01"],
   ["  TO a.b1234@c.example, a@b @c.d ", "TO $email$ a@b @c.d"],
-  ["ANNABELLE XANNAX marta2001 CRUZ (JOINT)", "$name.9$ X$name.4$X $name.9$ $name.12$"],
+  ["ANNABELLE XANNAX marta2001 CRUZ  (JOINT)", "$name.9$ X$name.4$X $name.9$ $name.13$"],
   ["MAIL me@mail.example NUM.1", "$name.4$ $email$ $name.4$1"],
   ["ANNA1234 ANNA 12", "$name.4$$num.4$ $name.4$ $num.2$"],
 ])("in %j, addresses, names and digits are replaced", (raw, expected) => {

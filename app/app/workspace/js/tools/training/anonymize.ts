@@ -46,7 +46,7 @@ const replaceDigits = replacing(
 
 const namePasses = rememberFor((names: readonly string[]) => {
   // Otherwise the rest of a name that begins with a shorter one would remain.
-  const longestFirst = names.toSorted((a, b) => b.length - a.length).map(escapeRegExp);
+  const longestFirst = names.toSorted((a, b) => b.length - a.length).map(patternOf);
   return {
     // Few descriptions have a name, and one search for all names is much faster.
     any: new RegExp(longestFirst.join("|"), "i"),
@@ -101,6 +101,11 @@ function replaceNames(text: string, names: readonly string[]): string {
 
 function inTurn(passes: readonly Pass[], text: string): string {
   return passes.reduce((passed, pass) => pass(passed), text);
+}
+
+/** A bank may put several spaces where the name as it was read has one. */
+function patternOf(name: string): string {
+  return escapeRegExp(name).replace(/\s+/g, String.raw`\s+`);
 }
 
 /** Returns a pass that leaves the placeholders of earlier passes alone. */

@@ -19,9 +19,10 @@ export async function getUserNames(rows?: Rows): Promise<string[]> {
   const names = new Set<string>();
   const add = (name: string) => void (/^[a-z].{3}/is.test(name) && names.add(name));
   try {
-    for (const { name } of await getAccounts()) wordsOf(name).forEach(add);
+    for (const { name } of await getAccounts()) textOf(name).split(/\s+/).forEach(add);
     for (const holder of holdersOf(rows ?? (await getTransactions()))) {
-      for (const name of [holder, ...wordsOf(holder)]) add(name);
+      // Some banks write "SILVA,ANA".
+      for (const name of [holder, ...holder.split(/[\s,]+/)]) add(name);
     }
   } catch (error) {
     console.warn("[training] Failed to read the user's names:", error);
@@ -64,8 +65,4 @@ function candidateOf(row: Transaction, names: readonly string[]): TrainingCandid
 function holdersOf(rows: Rows): Set<string> {
   const holders = rows.flatMap((row) => [row.owner, fieldOf(row.parsed, "individualName")]);
   return new Set(holders.map((holder) => textOf(holder).trim()));
-}
-
-function wordsOf(name: unknown): string[] {
-  return textOf(name).split(/\s+/);
 }

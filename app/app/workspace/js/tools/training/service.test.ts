@@ -68,10 +68,12 @@ test.each<[string, (response: ServerResponse) => unknown, object, number]>([
   ["no answer", () => {}, { status: "failed", error: "No answer within 15 seconds" }, 4],
 ])(
   "an example is sent once, and %s decides what is noted of it",
-  async (_, answer, entry, attempts) => {
+  async (name, answer, entry, attempts) => {
     const { requests, ...training } = await startService(answer);
     const limit = AbortSignal.timeout;
-    const limits = vi.spyOn(AbortSignal, "timeout").mockImplementation(() => limit(200));
+    const limits = vi.spyOn(AbortSignal, "timeout");
+    // Only this case has to wait for the limit. On a busy machine the others may take their time.
+    if (name === "no answer") limits.mockImplementation(() => limit(200));
 
     expect(training.markQueued([EXAMPLE, EXAMPLE])).toEqual([EXAMPLE]);
     expect(training.markQueued([EXAMPLE])).toEqual([]);

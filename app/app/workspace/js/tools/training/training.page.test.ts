@@ -22,8 +22,8 @@ const ROWS = [
   { date: "2026-03-02", raw: "cafe 1234 ", desc: "Cafe", tags: ["work"], type: "PAYMENT" },
   { date: "2026-03-03", raw: "CAFE 5678", desc: "Cafe", tags: ["work"], type: "PAYMENT" },
   {
-    ...{ date: "2026-03-04", raw: "", desc: "Rent ANA SILVA me@mail.example", amount: 0 },
-    ...{ needsReview: true, parsed: { individualName: "ANA SILVA" } },
+    ...{ date: "2026-03-04", raw: "", desc: "Rent SILVA,ANA me@mail.example", amount: 0 },
+    ...{ needsReview: true, parsed: { individualName: "SILVA,ANA" } },
   },
 ].map(sampleRow);
 
@@ -52,7 +52,7 @@ const sent = () =>
 
 test("each description is offered once, from its newest payment and without the user's names", async () => {
   await addAccount({ name: "Household Bills Joe 4you  Bills" });
-  expect(await getUserNames()).toEqual(["Household", "Bills", "ANA SILVA", "SILVA"]);
+  expect(await getUserNames()).toEqual(["Household", "Bills", "SILVA,ANA", "SILVA"]);
   expect(await getTrainingCandidates()).toMatchObject([
     {
       raw_anonymized: "Rent $name.9$ $email$",
@@ -107,7 +107,7 @@ test("what the review shows of each payment is what it sends", async () => {
   expect(await seriousAxeFindings()).toEqual([]);
   expect(texts(".trl-card:first-child header > *")).toEqual([
     "Mar 4",
-    "Rent ANA SILVA me@mail.example",
+    "Rent SILVA,ANA me@mail.example",
     "+$0.00",
     "unknown",
     "—",
