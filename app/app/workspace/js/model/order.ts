@@ -25,7 +25,13 @@ export function sortedRows(
 ): WorkspaceRow[] {
   const keyOf = Object.hasOwn(KEYS, sortCol) ? KEYS[sortCol] : undefined;
   const groups = groupBy(rows, keyOf ?? ((row) => textOf(row.desc)));
-  return [...groups]
-    .sort(([a], [b]) => (a < b ? sortDir : a > b ? -sortDir : 0))
-    .flatMap(([, group]) => group);
+  const keys = inOrder([...groups.keys()]);
+  if (sortDir === 1) keys.reverse();
+  return keys.flatMap((key) => groups.get(key) ?? []);
+}
+
+/** Without a comparison function, the browser sorts a hundred thousand keys several times faster. */
+function inOrder(keys: (string | number)[]): (string | number)[] {
+  const isNumeric = typeof keys[0] === "number";
+  return isNumeric ? [...Float64Array.from(keys as number[]).sort()] : keys.sort();
 }

@@ -26,9 +26,9 @@ export function checkBox(
   return { input, el: h("label", { class: "tool-check" }, input, label) };
 }
 
-/** Returns a text field with the caption above it. */
+/** Returns a text field without the browser's suggestions and corrections. */
 export function textField(
-  id: string,
+  id: string | null,
   placeholder: string,
   onText: (text: string) => void,
 ): HTMLInputElement {

@@ -189,16 +189,11 @@ function search(changes: Partial<TextReplacement>): void {
   drawSections();
 }
 
-function foundRows({ ctx }: Use): Rows {
-  const test = getFilterPredicate();
-  const rows = ctx.getFiltered();
-  return test ? rows.filter(test) : rows;
-}
-
 /** Lists the values that the found rows have now. A replacement is forgotten with its value. */
 function drawSections(): void {
   if (!use) return;
-  const rows = foundRows(use);
+  // The pass has left only what the panel finds.
+  const rows = use.ctx.getFiltered();
   const drawn = [...use.mappings].map(([field, earlier]) => {
     const groups = groupsOf(rows, field);
     const mappings = new Map(groups.map(({ value }) => [value, earlier.get(value) ?? ""]));
@@ -211,7 +206,7 @@ function drawSections(): void {
   showCounts(rows);
 }
 
-function showCounts(rows = use && foundRows(use)): void {
+function showCounts(rows = use?.ctx.getFiltered()): void {
   if (!use || !rows) return;
   const { search, mappings, total, isWriting } = use;
   const found = search.find === "" ? total : rows.length;
@@ -278,7 +273,7 @@ function replacementField(
   replacement: Replacement,
   onReplace: (replacement: Replacement) => void,
 ): HTMLElement {
-  const input = textField("", "Replace with…", onReplace);
+  const input = textField(null, "Replace with…", onReplace);
   input.value = textOfReplacement(replacement);
   input.ariaLabel = label;
   return input;
@@ -347,7 +342,7 @@ async function apply(): Promise<void> {
   const fields = [...current.mappings].map(
     ([field, mappings]) => [field, new Map(mappings)] as const,
   );
-  const found = foundRows(current);
+  const found = ctx.getFiltered();
   const changed = new Set<number>();
   const oldValues: BatchSnapshot[] = [];
   const write = async (rows: Rows, changes: BatchChanges) => {
