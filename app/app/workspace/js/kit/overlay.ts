@@ -54,6 +54,10 @@ export function createOverlay(
     life = undefined;
     overlay.classList.remove("open");
     if (!topOverlay()?.contains(document.activeElement)) restoreFocus?.();
+    // The browser takes the focus from a hidden field only with the next frame, which is too late for
+    // a key that follows at once.
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && panel.contains(activeElement)) activeElement.blur();
     if (onClose) attempt(onClose);
   }
 
