@@ -99,6 +99,8 @@ function continueAfter(count: number): void {
   sentinelCell.colSpan = _visibleColCount();
   tbody.append(sentinel);
   _vsSetupObserver();
+  // Building the next rows in advance fills the caches that they are built from.
+  requestIdleCallback(() => rowsBetween(_vsRenderedCount, _vsRenderedCount + _VS_BATCH));
 }
 
 /** Adds the next rows as soon as the end of the list is nearly in sight. */
