@@ -46,15 +46,19 @@ export function useWindow(getWindow: () => DesktopWindow) {
     await mouse("mouseReleased", target);
   }
 
-  /** Clicks the middle of the first element that the selector finds, once a click would reach it. */
+  /**
+   * Clicks the middle of the first element that the selector finds, once a click would reach it. An
+   * element that still moves could be somewhere else by then.
+   */
   async function clickOn(selector: string, { held = "", clicks = 1 } = {}): Promise<void> {
-    const point = await getWindow().evaluate(`new Promise(function look(resolve) {
+    const point = await getWindow().evaluate(`new Promise(function look(resolve, _, last) {
       const element = document.querySelector(${JSON.stringify(selector)});
       element?.scrollIntoView({ block: "nearest" });
       const { left, right, top, bottom } = element?.getBoundingClientRect() ?? new DOMRect();
       const [x, y] = [(left + right) / 2, (top + bottom) / 2];
-      if (element?.contains(document.elementFromPoint(x, y))) resolve({ x, y });
-      else requestAnimationFrame(() => look(resolve));
+      const isAtRest = last?.x === x && last?.y === y;
+      if (isAtRest && element?.contains(document.elementFromPoint(x, y))) resolve({ x, y });
+      else requestAnimationFrame(() => look(resolve, _, { x, y }));
     })`);
     const press = { ...(point as Point), button: "left", modifiers: MODIFIER_BITS[held] } as const;
     for (let clickCount = 1; clickCount <= clicks; clickCount += 1) {
