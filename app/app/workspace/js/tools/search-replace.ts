@@ -342,7 +342,8 @@ async function apply(): Promise<void> {
   const fields = [...current.mappings].map(
     ([field, mappings]) => [field, new Map(mappings)] as const,
   );
-  const found = ctx.getFiltered();
+  // The table may show more than the panel finds, if something else has ended the panel's filter.
+  const found = ctx.getFiltered().filter(getFilterPredicate() ?? (() => true));
   const changed = new Set<number>();
   const oldValues: BatchSnapshot[] = [];
   const write = async (rows: Rows, changes: BatchChanges) => {
@@ -385,6 +386,8 @@ async function apply(): Promise<void> {
   report();
   showToast(`Updated ${plural(changed.size, "transaction")}`, { type: "success" });
   if (use === current) close();
+  // The panel was opened anew meanwhile, and the report has ended its filter.
+  else use?.ctx.applyFilters();
 }
 
 function idsOf(rows: Rows): number[] {
