@@ -5,9 +5,9 @@ import { openLogViewer } from "../../app/app/workspace/js/settings/log-viewer.ts
 import { openSettings } from "../../app/app/workspace/js/settings/settings.ts";
 import { setSection } from "../../app/app/workspace/js/state/sections.ts";
 import { state } from "../../app/app/workspace/js/state/state.ts";
-import { AN_INSTANT, type Figure } from "./figure.ts";
+import type { Figure } from "./figure.ts";
 import { atRest, painted, time } from "./time.ts";
-import { openWorkspace } from "./workspace.ts";
+import { onOpenWorkspace } from "./workspace.ts";
 
 /** What the host returns at most. */
 const HOST_LINES = 500;
@@ -17,20 +17,22 @@ const PAGE_ENTRIES = 2000;
 const LISTED_ROWS = 2000;
 
 export const figures: Figure[] = [
-  onOpenWorkspace("open the log viewer over a full log file", 3, () => timeLogViewer(HOST_LINES)),
-  onOpenWorkspace("a level of the log viewer over 2,000 entries", 3, async () => {
+  onOpenWorkspace("settings: open the log viewer over a full log file", 3, () =>
+    timeLogViewer(HOST_LINES),
+  ),
+  onOpenWorkspace("settings: a level of the log viewer over 2,000 entries", 3, async () => {
     await timeLogViewer(PAGE_ENTRIES);
     await atRest();
     const show = (level: string) => time(() => pressed(`[data-log-level=${level}]`));
     return Math.max(await show("WARN"), await show("INFO"), await show("all"));
   }),
-  onOpenWorkspace("open the workspace's settings", 1, () =>
+  onOpenWorkspace("settings: open the workspace's settings", 1, () =>
     time(() => {
       openSettings();
       return painted();
     }),
   ),
-  onOpenWorkspace("a step of the row cursor with 2,000 rows listed", 1, async () => {
+  onOpenWorkspace("settings: a step of the row cursor with 2,000 rows listed", 1, async () => {
     setSection("transactions");
     if (state.virtualScroll) toggleVirtualScroll();
     setPageSize(LISTED_ROWS);
@@ -46,20 +48,6 @@ export const figures: Figure[] = [
     return Math.max(...times);
   }),
 ];
-
-function onOpenWorkspace(work: string, goal: number, measure: () => Promise<number>): Figure {
-  return {
-    work: `settings: ${work}`,
-    async measure() {
-      await openWorkspace();
-      await atRest();
-      return measure();
-    },
-    yardstick: AN_INSTANT,
-    goal,
-    store: "large",
-  };
-}
 
 async function timeLogViewer(count: number): Promise<number> {
   const lines = Array.from({ length: count }, (_, index) => {

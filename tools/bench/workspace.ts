@@ -20,19 +20,23 @@ export const figures: Figure[] = [
     goal: 1.5,
     store: "large",
   },
-  onOpenWorkspace("a search, from the end of its pause to the painted table", 1.5, async () => {
-    state.search = SEARCH;
-    const taken = await time(passAndPaint);
-    if (!tbody.textContent?.toLowerCase().includes(SEARCH)) throw new Error("Nothing was found.");
-    return taken;
-  }),
-  onOpenWorkspace("a new sort order", 2.5, () =>
+  onOpenWorkspace(
+    "workspace: a search, from the end of its pause to the painted table",
+    1.5,
+    async () => {
+      state.search = SEARCH;
+      const taken = await time(passAndPaint);
+      if (!tbody.textContent?.toLowerCase().includes(SEARCH)) throw new Error("Nothing was found.");
+      return taken;
+    },
+  ),
+  onOpenWorkspace("workspace: a new sort order", 2.5, () =>
     time(() => {
       sortBy("amount");
       return painted();
     }),
   ),
-  onOpenWorkspace("the next 50 rows", 0.5, async () => {
+  onOpenWorkspace("workspace: the next 50 rows", 0.5, async () => {
     const before = tbody.rows.length;
     const taken = await time(async () => {
       tableWrap.scrollTop = tableWrap.scrollHeight;
@@ -43,9 +47,13 @@ export const figures: Figure[] = [
 ];
 
 /** A response of the open workspace, measured against an instant. */
-function onOpenWorkspace(work: string, goal: number, measure: () => Promise<number>): Figure {
+export function onOpenWorkspace(
+  work: string,
+  goal: number,
+  measure: () => Promise<number>,
+): Figure {
   return {
-    work: `workspace: ${work}`,
+    work,
     async measure() {
       await openWorkspace();
       await atRest();

@@ -2,6 +2,7 @@
 
 import { ActionType, actionLog } from "@quibra/actions";
 import { tagsOf } from "#js/row-fields.ts";
+import type { WorkspaceRow } from "../model/rows.ts";
 import { events } from "../state/events.ts";
 import { state } from "../state/state.ts";
 import { trackCategoryChanged } from "../telemetry/analytics.ts";
@@ -20,9 +21,13 @@ export function tagFrom(text: string): string {
   return text.trim().toLowerCase().replace(/\s+/g, "-");
 }
 
-/** Adds the tag to the shown rows that lack it. */
 export function tagShownRows(tag: string): BulkEdit {
-  const txIds = state.filtered.filter((row) => !tagsOf(row).includes(tag)).map(({ id }) => id);
+  return tagRows(state.filtered, tag);
+}
+
+/** Adds the tag to the rows that lack it. */
+export function tagRows(rows: readonly WorkspaceRow[], tag: string): BulkEdit {
+  const txIds = rows.filter((row) => !tagsOf(row).includes(tag)).map(({ id }) => id);
   const count = txIds.length;
   if (count === 0) {
     applyFilters();
@@ -38,12 +43,21 @@ export function tagShownRows(tag: string): BulkEdit {
 export function categorizeShownRows(): BulkEdit | undefined {
   const { cat, sub } = state._bulkCatSel;
   const txIds = state.filtered.map(({ id }) => id);
+  if (cat === "" || txIds.length === 0) return undefined;
+  return categorizeRows(txIds, { cat, sub }, cat);
+}
+
+/** `name` is what the history calls the category. */
+export function categorizeRows(
+  txIds: readonly number[],
+  { cat, sub }: { cat: string; sub: string },
+  name: string,
+): BulkEdit {
   const count = txIds.length;
-  if (cat === "" || count === 0) return undefined;
   const oldValues = categoriesOf(txIds);
   const stored = editCategory(txIds.map((id) => ({ id, cat, sub })));
-  const snapshot = { cat, sub, txIds, oldValues };
-  recordAction("BULK_CAT", `Category "${cat}" (${count})`, snapshot, stored);
+  const snapshot = { cat, sub, txIds: [...txIds], oldValues };
+  recordAction("BULK_CAT", `Category "${name}" (${count})`, snapshot, stored);
   trackCategoryChanged();
   actionLog.record(ActionType.BULK_EDIT_APPLIED, { field: "category", count });
   return { count, stored };

@@ -1,11 +1,12 @@
 /** The popup that gives one category to all shown rows. */
 
 import { button, h } from "#js/lib/dom.ts";
+import { plural } from "#js/lib/text.ts";
 import { categorizeShownRows, selectBulkCat } from "../../actions/bulk.ts";
 import { press } from "../../kit/press.ts";
 import { state } from "../../state/state.ts";
 import { drawCategoryList } from "../category-list.ts";
-import { closeOnEscape, countOfTransactions, createFeedback, togglePanel, tool } from "./pane.ts";
+import { closeOnEscape, createFeedback, togglePanel, tool } from "./pane.ts";
 
 export const catBulkBtn = tool("catBulkBtn", "folder-input", "Set the category of all shown rows", {
   "aria-expanded": "false",
@@ -70,7 +71,7 @@ export async function bulkApplyCategory(): Promise<void> {
   const { cat, sub } = state._bulkCatSel;
   const edit = categorizeShownRows();
   if (!edit || !(await edit.stored)) return;
-  feedback.show(`✓ Set "${nameOf(cat, sub)}" on ${countOfTransactions(edit.count)}`);
+  feedback.show(`✓ Set "${nameOf(cat, sub)}" on ${plural(edit.count, "transaction")}`);
 }
 
 export function _syncBulkCatCount(): void {

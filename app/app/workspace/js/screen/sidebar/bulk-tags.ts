@@ -1,9 +1,10 @@
 /** The popup that adds one tag to all shown rows. */
 
 import { button, h } from "#js/lib/dom.ts";
+import { plural } from "#js/lib/text.ts";
 import { tagFrom, tagShownRows } from "../../actions/bulk.ts";
 import { press } from "../../kit/press.ts";
-import { closeOnEscape, countOfTransactions, createFeedback, togglePanel, tool } from "./pane.ts";
+import { closeOnEscape, createFeedback, togglePanel, tool } from "./pane.ts";
 
 export const tagAddBtn = tool("tagAddBtn", "plus", "Add a tag to all shown transactions", {
   "aria-expanded": "false",
@@ -56,5 +57,5 @@ export async function bulkApplyTag(): Promise<void> {
   bulkTagInput.value = "";
   const { count, stored } = tagShownRows(tag);
   if (count === 0) feedback.show("Already tagged");
-  else if (await stored) feedback.show(`✓ Added "${tag}" to ${countOfTransactions(count)}`);
+  else if (await stored) feedback.show(`✓ Added "${tag}" to ${plural(count, "transaction")}`);
 }

@@ -29,6 +29,7 @@ import {
   setTitle,
   setToggle,
   togglePanel,
+  togglePaneSearch,
   tool,
   wireOverflow,
 } from "./pane.ts";
@@ -82,14 +83,7 @@ export function wireCategories(): void {
 }
 
 export function toggleCatSearch(): void {
-  const isOpen = togglePanel(catSearchWrap, catSearchToggle, {
-    onOpen: () => catSearchInput.focus(),
-    onClose() {
-      catSearchInput.value = "";
-      setCatSearch("");
-    },
-  });
-  setTitle(catSearchToggle, isOpen ? "Close search" : "Search categories");
+  togglePaneSearch(catSearchWrap, catSearchToggle, catSearchInput, setCatSearch);
 }
 
 export function toggleCatSort(): void {

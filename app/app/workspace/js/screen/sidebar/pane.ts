@@ -61,6 +61,23 @@ export function togglePanel(
   return isOpen;
 }
 
+/** Opens or closes a pane's search. Closing it ends the search. */
+export function togglePaneSearch(
+  wrap: HTMLElement,
+  btn: HTMLElement,
+  input: HTMLInputElement,
+  setSearch: (text: string) => void,
+): void {
+  const isOpen = togglePanel(wrap, btn, {
+    onOpen: () => input.focus(),
+    onClose() {
+      input.value = "";
+      setSearch("");
+    },
+  });
+  setTitle(btn, isOpen ? "Close search" : (input.ariaLabel ?? ""));
+}
+
 /** Makes Escape press the button that opened the panel, and returns the focus to it. */
 export function closeOnEscape(panel: HTMLElement, btn: HTMLElement): void {
   panel.addEventListener("keydown", (event) => {
@@ -127,10 +144,6 @@ export function createFeedback(id: string) {
     timer = setTimeout(clear, FEEDBACK_MS);
   };
   return { el, show, clear };
-}
-
-export function countOfTransactions(count: number): string {
-  return `${count} transaction${count === 1 ? "" : "s"}`;
 }
 
 export interface Overflow {

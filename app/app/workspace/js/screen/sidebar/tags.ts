@@ -18,9 +18,9 @@ import {
   overflowRow,
   paneHeader,
   paneSearch,
-  setTitle,
   setToggle,
   togglePanel,
+  togglePaneSearch,
   tool,
   wireOverflow,
 } from "./pane.ts";
@@ -67,14 +67,7 @@ export function wireTags(): void {
 }
 
 export function toggleTagSearch(): void {
-  const isOpen = togglePanel(tagSearchWrap, tagFilterBtn, {
-    onOpen: () => tagSearchInput.focus(),
-    onClose() {
-      tagSearchInput.value = "";
-      setTagSearch("");
-    },
-  });
-  setTitle(tagFilterBtn, isOpen ? "Close search" : "Search tags");
+  togglePaneSearch(tagSearchWrap, tagFilterBtn, tagSearchInput, setTagSearch);
 }
 
 export function toggleTagSort(): void {
