@@ -16,6 +16,7 @@ export const GROUPS = [
   "settings.ts",
   "workspace.ts",
   "workspace-edits.ts",
+  "workspace-screen.ts",
   "import-dialog.ts",
   "sessions.ts",
   "editing.ts",
