@@ -168,7 +168,8 @@ function editRows(edit: Edit, write: () => Promise<unknown>): Stored {
 
 /** Shows what has just been stored. `before` are the rows that were loaded when the write began. */
 async function followStore(before: readonly WorkspaceRow[], edit: Edit): Promise<void> {
-  if (state.ALL_DATA !== before) {
+  const loaded = state.ALL_DATA === before ? undefined : new Set(state.ALL_DATA);
+  if (loaded && before.some((row) => !loaded.has(row) && edit(row) !== row)) {
     // Rows that were read or edited meanwhile may have the change already, or a later one.
     await reload();
     return;
@@ -221,7 +222,9 @@ async function showAndStore(
   }
 }
 
-/** The screen keeps what it shows if this fails. */
+/** The screen keeps what it shows if this fails, and the selected accounts in any case. */
 function reload(): Promise<void> {
-  return loadData().catch((reason) => console.error("[Edits] Reload failed:", reason));
+  return loadData(keepAccountsInStep).catch((reason) =>
+    console.error("[Edits] Reload failed:", reason),
+  );
 }

@@ -15,12 +15,12 @@ import { checkSubscriptionAmountChanges } from "./price-changes.ts";
 /** Of two loads, the one that was asked for later must also be the later one to show its rows. */
 const inTurn = createQueue();
 
-export function loadData(): Promise<void> {
+export function loadData(listAccounts = buildAccountsFromData): Promise<void> {
   return inTurn(async () => {
     const rows = await readRows();
     setRows(rows.map(withIncome));
     const known = state.ACCOUNTS.length;
-    buildAccountsFromData();
+    listAccounts();
     const growth = state.ACCOUNTS.length - known;
     if (growth > 0) trackAccountAdded(growth);
     updateUI();

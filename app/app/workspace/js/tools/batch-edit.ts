@@ -40,10 +40,11 @@ interface Use {
   tree: readonly CategoryTreeNode[];
   ctx: Context;
   stage: BatchEditStage;
-  isWriting: boolean;
 }
 
 let use: Use | undefined;
+/** Closing the dialog does not end an apply, and the next one has to wait for it. */
+let isWriting = false;
 
 const beditSummary = h("p", { id: "beditSummary" });
 
@@ -188,7 +189,7 @@ function open(
   const ids = new Set(selected);
   if (ids.size === 0) return;
   const rows = allData.filter(({ id }) => ids.has(id));
-  use = { ids: [...ids], rows, tree, ctx, stage: NOTHING_STAGED, isWriting: false };
+  use = { ids: [...ids], rows, tree, ctx, stage: NOTHING_STAGED };
   form.reset();
   beditSummary.textContent = selectionSummary(rows);
   drawTagsToRemove(rows);
@@ -206,7 +207,7 @@ function stage(changes: Partial<BatchEditStage>): void {
 /** Shows what is staged, and what it would do. */
 function preview(): void {
   if (!use) return;
-  const { rows, isWriting } = use;
+  const { rows } = use;
   const ruleMatches = countRuleMatches(use.stage, rows);
   if (!ruleMatches) use.stage = { ...use.stage, promoteRule: false };
   const { catMode, merchantMode, promoteRule, tagsAdd } = use.stage;
@@ -281,11 +282,11 @@ function drawCategories(): void {
 
 async function apply(): Promise<void> {
   const current = use;
-  if (!current || current.isWriting) return;
+  if (!current || isWriting) return;
   const { ids, rows, stage: staged, ctx } = current;
   const changes = changesOf(staged);
   const newRule = ruleOf(staged, rows);
-  current.isWriting = true;
+  isWriting = true;
   preview();
   let result: BatchResult;
   try {
@@ -293,12 +294,13 @@ async function apply(): Promise<void> {
   } catch (error) {
     console.error("[batch-edit] batchUpdate failed:", error);
     tellFailure("Batch edit failed", error);
-    current.isWriting = false;
+    isWriting = false;
     preview();
     regainFocus(beditApplyBtn);
     return;
   }
   if (newRule) await saveRule(newRule);
+  isWriting = false;
   try {
     ctx.onApplied({ ...result, changes, descReplaceUsed: "descReplace" in changes });
   } catch (error) {
@@ -309,6 +311,7 @@ async function apply(): Promise<void> {
   showToast(`Updated ${plural(count, "transaction")}${rest}`, { type: "success" });
   // The user may have closed the dialog meanwhile, and opened it for other rows.
   if (use === current) overlay.close();
+  else preview();
 }
 
 /** The batch stays applied if this fails. */

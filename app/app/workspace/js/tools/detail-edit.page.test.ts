@@ -56,6 +56,9 @@ test("fields are stored one after another, and what was not edited stays as it i
   const parsed = { ...PARSED, method: " Phone ", referenceId: "REF" };
   await stored([{ parsed, balance: 12.5 }, {}]);
   expect(state.ALL_DATA).toMatchObject([{ parsed }, {}]);
+  await retype("balance", "1,234.50");
+  await press("{Enter}");
+  await expect.poll(() => fieldOf("balance").value).toBe("1234.5");
   await retype("balance", "");
   await press("{Enter}");
   await stored([{ parsed, balance: null }, {}]);

@@ -82,8 +82,8 @@ function currentValue(row: Transaction, field: string): unknown {
 }
 
 /**
- * The input's default is the text that was shown or committed last. Only another text is committed,
- * because an input cannot show every stored value: it drops line breaks, for example.
+ * The input's default is the stored text, or the one that is being stored. Only another text is
+ * committed, because an input cannot show every stored value: it drops line breaks, for example.
  */
 function onInputBlur({ target }: FocusEvent, id: number, field: string): void {
   if (!(target instanceof HTMLInputElement)) return;
@@ -91,7 +91,14 @@ function onInputBlur({ target }: FocusEvent, id: number, field: string): void {
   if (value === defaultValue.replace(/[\r\n]/g, "")) return;
   target.defaultValue = value;
   void commitField(id, field, value).then((isStored) => {
-    if (!isStored) target.defaultValue = defaultValue;
+    const [row] = rowsOf([id]);
+    if (!row) return;
+    const text = String(currentValue(row, field));
+    target.defaultValue = text;
+    // A balance can be typed in other forms than the one that is stored.
+    if (isStored && target.value === value && document.activeElement !== target) {
+      target.value = text;
+    }
   });
 }
 

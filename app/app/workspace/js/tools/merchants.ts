@@ -81,14 +81,15 @@ export function merchantForms(prefix: string) {
     // Emptied at once, so that a second press does not add the merchant twice.
     field.value = "";
     hide(row);
+    const known = merchantNames();
+    const withName = async () =>
+      [...new Set([...(await known), name])].sort(new Intl.Collator().compare);
     try {
-      const db = await getDB();
-      await addMerchant(db, { name });
-      names = Promise.resolve(await listMerchantNames(db));
+      await addMerchant(await getDB(), { name });
+      names = readNames().catch(withName);
       return { name };
     } catch (error) {
-      const all = new Set([...(await merchantNames()), name]);
-      names = Promise.resolve([...all].sort(new Intl.Collator().compare));
+      names = withName();
       return { name, error };
     }
   }

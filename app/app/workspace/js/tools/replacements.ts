@@ -18,6 +18,9 @@ export const ADDABLE_FIELDS = {
 
 export type FieldKey = keyof typeof ADDABLE_FIELDS;
 
+/** A description's text is replaced, and the values of the other fields. */
+export type ReplacedField = FieldKey | "desc";
+
 /** "" for none. A category is replaced together with its subcategory. */
 export type Replacement = string | Labels;
 
@@ -60,16 +63,18 @@ export function countChanges(
   rows: Rows,
   replacement: TextReplacement,
   fieldMappings: FieldMappings,
+  isWritten: (row: WorkspaceRow, field: ReplacedField) => boolean,
 ): number {
   const tests = [...fieldMappings].flatMap(([field, mappings]) => {
     const changing = [...mappings.keys()].filter((value) => mappingChanges(field, mappings, value));
     const values = new Set(changing);
     const { read } = ADDABLE_FIELDS[field];
-    return values.size > 0 ? [(row: WorkspaceRow) => values.has(read(row))] : [];
+    const isMapped = (row: WorkspaceRow) => values.has(read(row)) && !isWritten(row, field);
+    return values.size > 0 ? [isMapped] : [];
   });
   if (changesText(replacement)) {
     const finds = textFinder(replacement);
-    tests.push(({ desc }) => finds(desc));
+    tests.push((row) => finds(row.desc) && !isWritten(row, "desc"));
   }
   return tests.length > 0 ? rows.filter((row) => tests.some((test) => test(row))).length : 0;
 }

@@ -30,6 +30,7 @@ const ROWS = [
 
 beforeEach(async () => {
   await showStored(ROWS);
+  one("#searchBtn").focus();
   _openSearchReplace();
   onTestFinished(SearchReplace.close);
 });
@@ -110,13 +111,20 @@ test("descriptions and fields are replaced in one step, which can be undone", as
     { desc: "Rent", cat: "Housing" },
   ]);
   expect(await storedRows()).toEqual(state.ALL_DATA);
+  expect(document.activeElement).toBe(one("#searchBtn"));
   expect(shownIds()).toEqual([1, 2, 3, 4]);
   await undoAction();
   expect(state.ALL_DATA).toEqual(before);
   expect(await storedRows()).toEqual(before);
 });
 
-test("what was written before a failure can be undone, and the panel goes on", async () => {
+test.for([
+  {
+    isUndone: true,
+    title: "what was written before a failure can be undone, and the panel goes on",
+  },
+  { isUndone: false, title: "trying again after a failure replaces no text twice" },
+])("$title", async ({ isUndone }) => {
   const errors = loggedErrors();
   const toasts = shownToasts();
   await press("art");
@@ -133,15 +141,17 @@ test("what was written before a failure can be undone, and the panel goes on", a
   expect([SearchReplace.isActive(), shownIds()]).toEqual([true, [1, 2, 3]]);
   expect(one<HTMLInputElement>("#srPanel [aria-label='Replace Visa']").value).toBe("Mastercard");
   expect(await storedRows()).toEqual(state.ALL_DATA);
-  await undoAction();
-  expect(byId()).toEqual(before);
+  if (isUndone) {
+    await undoAction();
+    expect(byId()).toEqual(before);
+  }
   await click("#srApplyBtn");
   await expect.poll(SearchReplace.isActive).toBe(false);
-  expect(byId().map(({ account }) => account)).toEqual([
-    "Mastercard",
-    "Mastercard",
-    "Amex",
-    "Visa",
+  expect(byId()).toMatchObject([
+    { desc: "work of art Mwork of art", account: "Mastercard" },
+    { desc: "Buys", account: "Mastercard" },
+    { desc: "The work of art shop", account: "Amex" },
+    { desc: "Rent", account: "Visa" },
   ]);
 });
 

@@ -31,6 +31,7 @@ import {
   type Group,
   groupsOf,
   mappingChanges,
+  type ReplacedField,
   type Replacement,
 } from "./replacements.ts";
 import type { EditReport } from "./tools.ts";
@@ -51,7 +52,11 @@ interface Use {
   search: Required<TextReplacement>;
   /** The fields whose values are replaced, in the order in which they were added. */
   mappings: Map<FieldKey, Map<string, Replacement>>;
-  isWriting: boolean;
+  /**
+   * What an apply that failed later on has written, by field and row. Trying again leaves these rows
+   * alone, or their text would be replaced twice.
+   */
+  written: Map<ReplacedField, Map<number, unknown>>;
   life: AbortController;
   restoreFocus(): void;
 }
@@ -60,11 +65,14 @@ const NOTHING = { find: "", replace: "", caseSensitive: false, wholeWord: false 
 const ROW_HEIGHT = 32;
 
 let use: Use | undefined;
+/** Closing the panel does not end an apply, and the next one has to wait for it. */
+let isWriting = false;
 
 const srFindInput = textField("srFindInput", "Search in description…", (find) => search({ find }));
 const srReplaceInput = textField("srReplaceInput", "Replace with… (blank to remove)", (replace) => {
   if (!use) return;
   use.search.replace = replace;
+  use.written.delete("desc");
   showCounts();
 });
 const caseSensitive = checkBox("srCaseSensitive", "Case sensitive", (isOn) =>
@@ -131,14 +139,13 @@ function open(allData: Rows, tree: readonly CategoryTreeNode[], ctx: Context): v
   const life = new AbortController();
   const restoreFocus = noteFocus();
   const { length: total } = allData;
-  const mappings = new Map();
   use = {
     total,
     tree,
     ctx,
     search: { ...NOTHING },
-    mappings,
-    isWriting: false,
+    mappings: new Map(),
+    written: new Map(),
     life,
     restoreFocus,
   };
@@ -160,7 +167,8 @@ function close(): void {
   use = undefined;
   life.abort();
   addMenu.close();
-  if (hasFocusWithin(srPanel)) restoreFocus();
+  // The body has the focus after an apply, which disables its button.
+  if (hasFocusWithin(srPanel) || document.activeElement === document.body) restoreFocus();
   srPanel.hidden = true;
   sections.replaceChildren();
   ctx.applyFilters();
@@ -172,8 +180,25 @@ function isActive(): boolean {
 
 function getFilterPredicate(): RowTest | undefined {
   if (!use || use.search.find === "") return undefined;
+  const current = use;
   const finds = textFinder(use.search);
-  return ({ desc, raw }) => finds(desc) || finds(raw);
+  return (row) => finds(row.desc) || finds(row.raw) || isWritten(current, row, "desc");
+}
+
+/** The table may show more than the panel finds, if something else has ended the panel's filter. */
+function foundRows({ ctx }: Use): Rows {
+  const finds = getFilterPredicate();
+  return finds ? ctx.getFiltered().filter(finds) : ctx.getFiltered();
+}
+
+/** An undo makes this false again. */
+function isWritten({ written }: Use, row: WorkspaceRow, field: ReplacedField): boolean {
+  const values = written.get(field);
+  return values?.has(row.id) === true && values.get(row.id) === valueIn(row, field);
+}
+
+function valueIn(row: WorkspaceRow, field: ReplacedField): unknown {
+  return field === "desc" ? row.desc : ADDABLE_FIELDS[field].read(row);
 }
 
 function closeOnEscape(event: KeyboardEvent): void {
@@ -185,6 +210,7 @@ function closeOnEscape(event: KeyboardEvent): void {
 function search(changes: Partial<TextReplacement>): void {
   if (!use) return;
   Object.assign(use.search, changes);
+  use.written.clear();
   use.ctx.applyFilters();
   drawSections();
 }
@@ -192,8 +218,7 @@ function search(changes: Partial<TextReplacement>): void {
 /** Lists the values that the found rows have now. A replacement is forgotten with its value. */
 function drawSections(): void {
   if (!use) return;
-  // The pass has left only what the panel finds.
-  const rows = use.ctx.getFiltered();
+  const rows = foundRows(use);
   const drawn = [...use.mappings].map(([field, earlier]) => {
     const groups = groupsOf(rows, field);
     const mappings = new Map(groups.map(({ value }) => [value, earlier.get(value) ?? ""]));
@@ -206,12 +231,13 @@ function drawSections(): void {
   showCounts(rows);
 }
 
-function showCounts(rows = use?.ctx.getFiltered()): void {
+function showCounts(rows = use && foundRows(use)): void {
   if (!use || !rows) return;
-  const { search, mappings, total, isWriting } = use;
+  const current = use;
+  const { search, mappings, total } = current;
   const found = search.find === "" ? total : rows.length;
   srMatchCount.textContent = `${found} ${found === 1 ? "match" : "matches"}`;
-  const count = countChanges(rows, search, mappings);
+  const count = countChanges(rows, search, mappings, (...each) => isWritten(current, ...each));
   srApplyBtn.textContent = count > 0 ? `Apply (${count})` : "Apply";
   const isChange = count > 0 || (changesText(search) && rows.length > 0);
   srApplyBtn.disabled = isWriting || !isChange;
@@ -342,12 +368,15 @@ async function apply(): Promise<void> {
   const fields = [...current.mappings].map(
     ([field, mappings]) => [field, new Map(mappings)] as const,
   );
-  // The table may show more than the panel finds, if something else has ended the panel's filter.
-  const found = ctx.getFiltered().filter(getFilterPredicate() ?? (() => true));
+  const found = foundRows(current);
   const changed = new Set<number>();
   const oldValues: BatchSnapshot[] = [];
-  const write = async (rows: Rows, changes: BatchChanges) => {
-    const result = await storeBatch(idsOf(rows), changes, { fields: "all" });
+  const steps: { field: ReplacedField; ids: readonly number[] }[] = [];
+  const write = async (field: ReplacedField, rows: Rows, changes: BatchChanges) => {
+    const open = rows.filter((row) => !isWritten(current, row, field));
+    if (open.length === 0) return;
+    const result = await storeBatch(idsOf(open), changes, { fields: "all" });
+    steps.push({ field, ids: result.changed });
     for (const id of result.changed) changed.add(id);
     for (const snapshot of result.oldValues) oldValues.push(snapshot);
   };
@@ -359,35 +388,44 @@ async function apply(): Promise<void> {
     }
   };
 
-  current.isWriting = true;
+  isWriting = true;
   showCounts();
   try {
     const finds = textFinder(text);
     const described = changesText(text) ? found.filter(({ desc }) => finds(desc)) : [];
-    if (described.length > 0) await write(described, { descReplace: text });
+    await write("desc", described, { descReplace: text });
     for (const [field, mappings] of fields) {
       // A field can have other values by now, because an earlier step has changed them.
       for (const { value, rows } of groupsOf(asTheyAre(found), field)) {
         const changes = mappingChanges(field, mappings, value);
-        if (changes) await write(rows, changes);
+        if (changes) await write(field, rows, changes);
       }
     }
   } catch (error) {
     console.error("[search-replace] apply failed:", error);
+    for (const { field, ids } of steps) {
+      const values = current.written.get(field) ?? new Map<number, unknown>();
+      for (const row of rowsOf(ids)) values.set(row.id, valueIn(row, field));
+      current.written.set(field, values);
+    }
     // What has been written can be undone. The filter, which that ends, goes on with the panel.
     if (changed.size > 0) report();
     tellFailure("Search & Replace failed", error);
-    current.isWriting = false;
+    isWriting = false;
     if (use === current) ctx.applyFilters();
     showCounts();
     regainFocus(srApplyBtn);
     return;
   }
+  isWriting = false;
   report();
   showToast(`Updated ${plural(changed.size, "transaction")}`, { type: "success" });
   if (use === current) close();
   // The panel was opened anew meanwhile, and the report has ended its filter.
-  else use?.ctx.applyFilters();
+  else {
+    use?.ctx.applyFilters();
+    showCounts();
+  }
 }
 
 function idsOf(rows: Rows): number[] {
