@@ -16,6 +16,13 @@ test.each([
     },
   ],
   [
+    "ACME: EAST DES: RENT ID: 12:30 INDN: CO ID:99 PPD",
+    {
+      ...{ merchant: "Acme: East", purpose: "RENT", referenceId: "12:30" },
+      ...{ companyId: "99", method: "PPD", format: "ach" },
+    },
+  ],
+  [
     "Zelle payment to ANA SILVA for rent; Conf# 0ab1",
     { merchant: "Ana Silva", purpose: "rent", format: "zelle" },
   ],
@@ -30,8 +37,8 @@ test.each([
     { merchant: "CITY WATER", purpose: "Bill Payment", format: "ach" },
   ],
   [
-    "CORNER DELI : Debit Card Purchase 9:05 #1234",
-    { merchant: "Corner Deli", purpose: "Debit Card Purchase", format: "pos" },
+    "SQ: CORNER DELI : Debit Card Purchase 9:05 #1234",
+    { merchant: "Sq: Corner Deli", purpose: "Debit Card Purchase", format: "pos" },
   ],
   [
     "Cash Withdrawal 12:05 #1234 Citibank ATM 1 MAIN ST",

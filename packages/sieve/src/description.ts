@@ -6,6 +6,7 @@ import {
   readVenmo,
   readZelle,
   singleSpaced,
+  splitAt,
 } from "./line-patterns.ts";
 import { MERCHANTS } from "./merchants.ts";
 import type { ClassifiedTransaction, ExtractedFields, ParsedDescription } from "./records.ts";
@@ -51,18 +52,22 @@ const parseLine = rememberByText((raw): ParsedDescription | undefined => {
   return parseAch(line) ?? parsePayment(line) ?? parseCiti(line);
 });
 
-const ACH_PATTERN =
-  /^([^:]+) DES:([^:]*) ID:([^:]*) INDN:([^:]*) CO ID:(\S+) (WEB|PPD|TEL|CCD|IAT)(?: |$)/i;
+const ACH_END = / CO ID:(\S+) (WEB|PPD|TEL|CCD|IAT)(?: |$)/i;
 
+/** Splits the line step by step, because one pattern for all of it could take very long on some. */
 function parseAch(line: string): ParsedDescription | undefined {
-  const match = ACH_PATTERN.exec(line);
-  if (!match) return undefined;
-  const [, merchant = "", purpose, referenceId, individualName, companyId, method] = match;
+  const [merchant, details = ""] = splitAt(line, / DES:/i);
+  const [purpose, references = ""] = splitAt(details, / ID:/i);
+  const [referenceId, holder = ""] = splitAt(references, / INDN:/i);
+  const end = ACH_END.exec(holder);
+  if (!end) return undefined;
+  const individualName = holder.slice(0, end.index);
+  const [, companyId, method] = end;
   return {
     merchant: normalizeMerchantName(merchant),
-    ...(purpose && { purpose }),
-    ...(referenceId && { referenceId }),
-    ...(individualName && { individualName }),
+    ...(purpose && { purpose: purpose.trim() }),
+    ...(referenceId && { referenceId: referenceId.trim() }),
+    ...(individualName && { individualName: individualName.trim() }),
     companyId,
     method: method?.toUpperCase(),
     format: "ach",
@@ -85,9 +90,9 @@ function parsePayment(line: string): ParsedDescription | undefined {
   return referenceId ? { merchant: "Check", referenceId, format: "check" } : undefined;
 }
 
-const CITI_ACH_PATTERN = /^([^:]+): ?(ACH Electronic (?:Debit|Credit))$/i;
+const CITI_ACH_PATTERN = /^(.+?): ?(ACH Electronic (?:Debit|Credit))$/i;
 const CITI_BILL_PATTERN = /^Bill Payment (.+?) CBOL \d+ \d+$/i;
-const CITI_POS_PATTERN = /^([^:]+): ?Debit Card Purchase \d\d?:\d\d #\d+$/i;
+const CITI_POS_PATTERN = /^(.+?): ?Debit Card Purchase \d\d?:\d\d #\d+$/i;
 const CITI_ATM_PATTERN = /^Cash Withdrawal \d\d?:\d\d #\d+ Citibank ATM (.+)$/i;
 const CITI_TRANSFER_PATTERN =
   /^(Transfer (?:to|from)) (.+?) \d\d?:\d\d #\d+ ONLINE Reference # ?(\d+)$/i;

@@ -68,7 +68,11 @@ export function readZelle(raw: string): ZellePayment | undefined {
   };
 }
 
-function splitAt(text: string, separator: RegExp): [before: string, after: string | undefined] {
+/** The text on either side of the first separator. */
+export function splitAt(
+  text: string,
+  separator: RegExp,
+): [before: string, after: string | undefined] {
   const match = separator.exec(text);
   if (!match) return [text, undefined];
   return [text.slice(0, match.index), text.slice(match.index + match[0].length)];

@@ -127,6 +127,8 @@ describe("a file from a watched folder", () => {
       const { id } = await offer("/a.md", "one");
       expect(await store.markDocumentFileStale("/a.md")).toEqual({ id, alreadyStale: false });
       expect(await store.markDocumentFileStale("/a.md")).toBeNull();
+      const marked = await store.markDocumentFileStale("<stale:/a.md>");
+      expect(marked).toEqual({ id, alreadyStale: true });
       expect(await store.getDocument(id)).toMatchObject({ source: { path: "<stale:/a.md>" } });
       expect(await offer("/a.md", body)).toMatchObject({ id, action });
       expect(await store.listDocuments()).toMatchObject([{ id, body, source: { path: "/a.md" } }]);

@@ -130,6 +130,7 @@ export async function markDocumentFileStale(
   return documents.withWriteLock(async (save) => {
     const match = await findLive(({ source }) => source?.path === absolutePath);
     if (!match) return null;
+    if (parseSourcePath(absolutePath).isStale) return { id: match.id, alreadyStale: true };
     await save({ ...match, source: { ...match.source, path: stalePath(absolutePath) } });
     return { id: match.id, alreadyStale: false };
   });
