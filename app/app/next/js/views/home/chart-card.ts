@@ -36,7 +36,7 @@ export function createChartCard(choose: (asOf: Date) => void): ChartCard {
   const pills = PILLS.map(([value, label]) =>
     button({ value, onclick: () => setGranularity(value) }, label),
   );
-  const readout = h("div", { class: "home-chart__readout" });
+  const readout = h("div", { class: "quib-readout home-chart__readout" });
   const slider = h("div", {
     class: "home-chart",
     role: "slider",

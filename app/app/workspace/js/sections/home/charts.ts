@@ -116,7 +116,7 @@ function drawChart(chart: Chart): HTMLElement {
 function readable(drawing: SVGElement, { name, scale, readings, start }: Chart): HTMLElement {
   const last = readings.length - 1;
   let at = start;
-  const readout = h("div", { class: "hw-readout", "aria-hidden": "true" });
+  const readout = h("div", { class: "quib-readout hw-readout", "aria-hidden": "true" });
   const el = h(
     "div",
     {
