@@ -166,7 +166,7 @@ function createDropZone(onFile: (file: File) => void): HTMLElement {
   const highlight = (isOver: boolean) => () => zone.classList.toggle("is-over", isOver);
   const zone: HTMLElement = button(
     {
-      class: "import__drop",
+      class: "quib-drop-zone import__drop",
       onclick: () => picker.click(),
       ondragover: highlight(true),
       ondragleave: highlight(false),

@@ -11,7 +11,7 @@ import { ctx } from "./context.ts";
 import { wirePreviewToggles } from "./preview.ts";
 
 export const dropZone = button(
-  { id: "dropZone", class: "import-drop" },
+  { id: "dropZone", class: "quib-drop-zone import-drop" },
   icon("file-up"),
   h("b", {}, "Drop statements or folders here, or click to choose"),
   h("span", {}, "CSV, OFX and QFX files, and ZIP exports of Mint"),
