@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { all, box, fail, loggedErrors, stage, texts } from "./testing.ts";
 import { createTopBar, createTopBarButton, type RenderIsland } from "./top-bar.ts";
@@ -24,6 +24,27 @@ test("islands stand in their slots, and can be added, filled and removed", () =>
     588,
     ["ui-topbar render error"],
   ]);
+});
+
+test("a drag on its empty parts moves the window, and one on an island does not", () => {
+  vi.stubGlobal("outerWidth", 0);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const moveTo = vi.spyOn(window, "moveTo").mockImplementation(() => {});
+  const { el, getIsland } = createTopBar(stage(), {
+    draggable: true,
+    slots: { left: [{ id: "a" }] },
+  });
+  const drag = (target: Element) => {
+    const at = (type: string, x: number, y: number) =>
+      new PointerEvent(type, { screenX: x, screenY: y, bubbles: true });
+    target.dispatchEvent(at("pointerdown", 200, 10));
+    for (const event of [at("pointermove", 230, 15), at("pointerup", 230, 15)])
+      dispatchEvent(event);
+  };
+  drag(getIsland("a") as Element);
+  expect(moveTo).not.toHaveBeenCalled();
+  drag(el);
+  expect(moveTo.mock.calls).toEqual([[screenX + 30, screenY + 5]]);
 });
 
 test("refuses an id twice, and a slot that it does not have", () => {

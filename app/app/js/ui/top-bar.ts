@@ -85,6 +85,7 @@ export function createTopBar(host: Element | null, config: TopBarConfig = {}): T
       place(slot, island);
     }
   }
+  if (config.draggable) el.addEventListener("pointerdown", (press) => dragWindow(press, el));
   host.append(el);
   attempt(() => config.onIconsReady?.(el));
 
@@ -145,6 +146,26 @@ export function createTopBarButton(options: TopBarButtonOptions = {}): HTMLButto
   if (kbd) el.dataset.tipKbd = kbd;
   if (testid) el.dataset.testid = testid;
   return el;
+}
+
+/**
+ * Moves the window with the pointer, unless it fills the screen. The style sheet's drag region does
+ * so only in a window without a title bar. In a browser's tab, `moveTo` does nothing.
+ */
+function dragWindow(press: PointerEvent, bar: HTMLElement): void {
+  const { screenX, screenY, outerWidth, outerHeight, screen } = window;
+  const isInIsland = press.target instanceof Element && press.target.closest(".ui-topbar__island");
+  const isFull = outerWidth >= screen.availWidth && outerHeight >= screen.availHeight;
+  if (isInIsland || isFull || press.button !== 0 || press.pointerType === "touch") return;
+  const [left, top] = [screenX - press.screenX, screenY - press.screenY];
+  const listening = new AbortController();
+  const { signal } = listening;
+  // `startDrag` would prevent the press, which then leaves the focus in a field that saves on blur.
+  if (press.isTrusted) bar.setPointerCapture(press.pointerId);
+  const move = (event: PointerEvent) => window.moveTo(left + event.screenX, top + event.screenY);
+  window.addEventListener("pointermove", move, { signal });
+  window.addEventListener("pointerup", () => listening.abort(), { signal });
+  window.addEventListener("pointercancel", () => listening.abort(), { signal });
 }
 
 function fill(

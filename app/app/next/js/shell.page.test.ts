@@ -105,6 +105,19 @@ describe("getting around", () => {
     expect([document.activeElement, location.hash]).toEqual([searchField(), "#/bills"]);
   });
 
+  test("Undo and Redo in the menu change the text of the focused field", async () => {
+    await goTo("transactions");
+    await userEvent.type(searchField(), "t");
+    const valueAfter = (action: MenuAction) => {
+      chooseInMenu(action);
+      return searchField().value;
+    };
+    searchField().blur();
+    expect(valueAfter("undo")).toBe("t");
+    searchField().focus();
+    expect([valueAfter("undo"), valueAfter("redo"), valueAfter("undo")]).toEqual(["", "t", ""]);
+  });
+
   test("a search lasts through a refresh, ends with its view, and is offered there again", async () => {
     for (const [view, text] of [
       ["review", "food"],
@@ -122,6 +135,13 @@ describe("getting around", () => {
     await userEvent.click(searchField());
     expect(texts(".quib-search-dropdown__item")).toEqual(["Foodlast search", "tea"]);
     await userEvent.keyboard("{Escape}");
+  });
+
+  test("the developer console reaches the shell and the import of dovets", async () => {
+    const { Quib } = globalThis;
+    expect(Quib?.shell).toBe(shell);
+    const bundle = { bundleVersion: 1, dovets: [] };
+    expect(await Quib?.applyDovetMigration?.(bundle)).toMatchObject({ total: 0, errors: [] });
   });
 
   test("a file dropped on any view opens in the Import view, the first of several", async () => {

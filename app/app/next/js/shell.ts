@@ -21,6 +21,7 @@ import { mountSidebar } from "./chrome/sidebar.ts";
 import { mountTopBar, type ShellTopBar, wireWindowFocus } from "./chrome/top-bar.ts";
 import { markAutoImportReady, startAutoImport } from "./data/auto-import.ts";
 import {
+  applyDovetMigration,
   checkAndRecoverBackup,
   countTransactions,
   type RecoveryNotice,
@@ -36,6 +37,11 @@ import { VIEW_HAS_TABLE, VIEWS } from "./view-table.ts";
 declare global {
   /** Set by a web build that shows the application with sample data. */
   var QUIBRA_DEMO: boolean | undefined;
+
+  interface QuibNamespace {
+    shell?: typeof shell;
+    applyDovetMigration?: typeof applyDovetMigration;
+  }
 }
 
 let topBar: ShellTopBar | undefined;
@@ -64,7 +70,7 @@ const commands: ShellCommands = {
   focusSearch: () => topBar?.focusSearch(),
 };
 
-/** For a look from the developer console. */
+/** For a look from the developer console, which finds it as `Quib.shell`. */
 export const shell = {
   router,
   state,
@@ -95,6 +101,9 @@ export function boot(): void {
   wireMenu(commands);
   wireFileDrop(() => router.go("import"));
   wireWindowFocus();
+  // Nothing else calls these two, so a build would leave them out.
+  globalThis.Quib ??= {};
+  Object.assign(globalThis.Quib, { shell, applyDovetMigration });
   markAutoImportReady();
 }
 

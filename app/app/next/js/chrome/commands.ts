@@ -57,8 +57,15 @@ export function wireMenu(commands: ShellCommands): void {
     // Behind a dialog, what is typed would filter a list that nobody sees.
     find: () => topOverlay() || commands.focusSearch(),
     checkForUpdates,
+    undo: () => editField("undo"),
+    redo: () => editField("redo"),
   };
   globalThis.quib?.onMenuAction?.((action) => byAction[action]?.());
+}
+
+/** Does what the browser does for the keys of Undo and Redo in a text field. */
+function editField(command: "undo" | "redo"): void {
+  if (document.activeElement?.matches(":read-write")) document.execCommand(command);
 }
 
 export async function showPalette({ go, toggleNav, refresh }: ShellCommands): Promise<void> {

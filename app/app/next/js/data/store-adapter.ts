@@ -6,6 +6,7 @@ import { getAccounts, getTransactions } from "#js/store.ts";
 
 export type { AccountSummary } from "#js/balances.ts";
 export { restoreBackup as importJSON } from "#js/import/restore.ts";
+export { applyDovetMigration } from "#js/store/dovets.ts";
 export { checkAndRecoverBackup, type RecoveryNotice } from "#js/store/recovery.ts";
 export {
   archiveDocument,
