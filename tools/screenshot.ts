@@ -1,6 +1,6 @@
 /**
- * `npm run screenshot`: takes the README's picture in the real window, with the sample household
- * loaded. `npm run screenshot -- VIEW FILE` shows another view of the sidebar, or saves elsewhere.
+ * `npm run screenshot`: takes the README's pictures in the real window, with the sample household
+ * loaded. `npm run screenshot -- VIEW FILE` takes one of another view of the sidebar.
  */
 
 import { rmSync, writeFileSync } from "node:fs";
@@ -11,29 +11,39 @@ import { startApplication } from "../tests/application.ts";
 import { useOwnHome } from "../tests/home.ts";
 import { build } from "./build.ts";
 
-/** The view that the README shows, by its id in `view-table.ts`. */
-const VIEW = "home";
-const FILE = join(import.meta.dirname, "../docs/screenshot.png");
+/** The views that the README shows, by their ids in `view-table.ts`. */
+const VIEWS = ["home", "transactions"];
+const DOCS = join(import.meta.dirname, "../docs");
 const SCREEN = { width: 1520, height: 900, deviceScaleFactor: 1.25, mobile: false };
 
 /** A view counts as finished once the page has not changed for this long. */
 const QUIET_MS = 500;
 
-export default async function screenshot([view = VIEW, file = FILE]: string[]): Promise<void> {
+export default async function screenshot([view, file]: string[]): Promise<void> {
+  const pictures = view
+    ? [{ view, file: file ?? `${view}.png` }]
+    : VIEWS.map((each) => ({ view: each, file: join(DOCS, `${each}.png`) }));
   // Loading the sample household erases all records, so it must not happen in the user's home.
   const home = useOwnHome();
   try {
     const folder = join(home, "build");
     await build(folder, false);
     const { window, quit } = await startApplication(folder);
-    writeFileSync(file, await takePicture(window, view).finally(quit));
-    console.log(`The picture is in ${file}`);
+    try {
+      await loadSample(window);
+      for (const picture of pictures) {
+        writeFileSync(picture.file, await takePicture(window, picture.view));
+        console.log(`The picture is in ${picture.file}`);
+      }
+    } finally {
+      await quit();
+    }
   } finally {
     rmSync(home, { recursive: true, force: true });
   }
 }
 
-async function takePicture(window: DesktopWindow, view: string): Promise<Buffer> {
+async function loadSample(window: DesktopWindow): Promise<void> {
   const user = useWindow(() => window);
   const devTools = await user.devTools();
   await devTools.send("Emulation.setDeviceMetricsOverride", SCREEN);
@@ -46,7 +56,11 @@ async function takePicture(window: DesktopWindow, view: string): Promise<Buffer>
   await user.clickOn(".import__demo button");
   // The Import view moves on to Transactions once the rows are stored.
   await waitFor(window, "#main .tv-tr");
+}
 
+async function takePicture(window: DesktopWindow, view: string): Promise<Buffer> {
+  const user = useWindow(() => window);
+  const devTools = await user.devTools();
   const entry = `[data-section-id="${view}"]`;
   await waitFor(window, entry);
   await user.clickOn(entry);
