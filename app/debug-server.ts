@@ -77,6 +77,8 @@ export function startDebugServer(getMainWindow: () => Page | undefined, port: nu
   }
 }
 
+export const isDebugServerRunning = (): boolean => server?.listening ?? false;
+
 export function stopDebugServer(): void {
   if (!server) return;
   server.close().closeAllConnections();

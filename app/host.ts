@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { messageOf } from "@quibra/common";
 import { type AutoUpdate, createAutoUpdate } from "./auto-updater.ts";
 import { type Channels, createChannels } from "./channels.ts";
-import { startDebugServer, stopDebugServer } from "./debug-server.ts";
+import { isDebugServerRunning, startDebugServer, stopDebugServer } from "./debug-server.ts";
 import type { Desktop } from "./desktop/types.ts";
 import { createDocumentFolderWatcher } from "./document-folder-watcher.ts";
 import { startFamilyChatSync, stopFamilyChatSync } from "./family-chat-sync.ts";
@@ -109,7 +109,7 @@ export async function startHost(desktop: Desktop): Promise<Host | undefined> {
       loadMainSettings,
       saveMainSettings,
       rescanAll: statements.rescanAll,
-      debugPort,
+      getDebugPort: () => (isDebugServerRunning() ? debugPort : undefined),
     };
     for (const group of IPC_GROUPS) group.register(channels, deps);
   }

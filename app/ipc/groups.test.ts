@@ -1,9 +1,10 @@
 /** The small groups of answers, asked as the page asks them. */
 
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { createServer } from "node:net";
 import { BRIDGE, bridgeMembers } from "@quibra/common";
-import { beforeEach, expect, test } from "vitest";
-import { emptyHome, inData, logged, put, startScriptedHost } from "../testing.ts";
+import { beforeEach, expect, test, vi } from "vitest";
+import { emptyHome, inData, listen, logged, put, startScriptedHost } from "../testing.ts";
 
 const settings = () => JSON.parse(readFileSync(inData("settings.json"), "utf8"));
 
@@ -77,6 +78,14 @@ test("without a sync helper its members answer why, at once", async () => {
     data: { method: "sessions.get", error },
   });
   expect(await quib.status()).toMatchObject({ syncAvailable: false, syncPid: null });
+});
+
+test("names no port for the developer API when another program has it", async () => {
+  vi.stubEnv("QUIBRA_DEBUG", "1");
+  vi.stubEnv("QUIB_DESKTOP_DEBUG_PORT", String(await listen(createServer())));
+  const { quib } = await startScriptedHost();
+  await expect.poll(() => logged("DebugAPI")).toHaveLength(1);
+  expect(await quib.status()).toMatchObject({ debugPort: null });
 });
 
 test("a one-way message that its listener fails on does not end the host", async () => {

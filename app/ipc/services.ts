@@ -20,6 +20,6 @@ export interface HostServices extends Omit<HostContext, "channels"> {
   loadMainSettings(): MainSettings;
   saveMainSettings(settings: MainSettings): void;
   rescanAll(): number;
-  /** The developer API's port; undefined outside developer mode. */
-  debugPort: number | undefined;
+  /** Returns the developer API's port, or undefined while the API does not run. */
+  getDebugPort(): number | undefined;
 }

@@ -7,7 +7,7 @@ import { orFailure } from "../lib/or-failure.ts";
 import type { HostServices } from "./services.ts";
 
 export function register(channels: Channels, deps: HostServices): void {
-  const { log, desktop, syncHelper, debugPort } = deps;
+  const { log, desktop, syncHelper } = deps;
 
   channels.handle(HELPER_KIND, ({ method, params }) =>
     orFailure(() =>
@@ -28,7 +28,7 @@ export function register(channels: Channels, deps: HostServices): void {
     syncAvailable: desktop.platform === "darwin",
     syncConnected: syncHelper.isReady(),
     syncPid: syncHelper.getPid(),
-    debugPort: debugPort ?? null,
+    debugPort: deps.getDebugPort() ?? null,
   }));
   channels.handle("getSystemTheme", () => (desktop.isDark() ? "dark" : "light"));
   channels.handle("systemInfo", () => ({

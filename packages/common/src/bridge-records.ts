@@ -10,7 +10,7 @@ export interface HostStatus {
   syncAvailable: boolean;
   syncConnected: boolean;
   syncPid: number | null;
-  /** The developer API's port; null outside developer mode. */
+  /** The developer API's port, or null while the API does not run. */
   debugPort: number | null;
 }
 

@@ -1,4 +1,7 @@
-/** Switches for what is not ready for everyone; they hold until the page is reloaded. */
+/**
+ * Switches for what is not ready for everyone; they hold until the page is reloaded. Turn one on at
+ * the console: `Quib.setFlag("ner_enrichment", true)`.
+ */
 
 export const FLAGS = Object.seal({
   /** Tells how many kinds of recurring charges were found before an import. */
@@ -6,6 +9,9 @@ export const FLAGS = Object.seal({
   /** Lets a language model look for people and companies in what was imported. */
   ner_enrichment: false,
 });
+
+globalThis.Quib ??= {};
+Object.assign(globalThis.Quib, { isFlagOn, allFlags, setFlag });
 
 export function isFlagOn(name: string): boolean {
   return isFlag(name) && FLAGS[name];

@@ -193,7 +193,7 @@ export async function clearAllData(): Promise<void> {
   });
 }
 
-/** Does nothing. It remains because the earlier front end calls it at startup. */
+/** Does nothing, and nothing calls it. The name belongs to the store's interface. */
 export async function migrateEntertainment(): Promise<void> {}
 
 /**
