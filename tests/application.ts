@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { Host } from "../app/host.ts";
 import type { MainWindow } from "../app/lib/main-window.ts";
+import { PAGES } from "./visitor.ts";
 
 export interface Application {
   host: Host;
@@ -13,10 +14,6 @@ export interface Application {
   /** Quits in order; resolves when the window is gone. */
   quit(): Promise<void>;
 }
-
-/** What the first view of each page looks like to a selector. */
-const SHELL_VIEW = "#main > *";
-const WORKSPACE_VIEW = "#tableWrap:not([aria-busy=true])";
 
 const VIEW_LIMIT_MS = 120_000;
 
@@ -50,7 +47,7 @@ export async function startApplication(folder: string, ...args: string[]): Promi
   if (!host || !window) throw new Error("The application did not open its window");
   const consoleErrors: string[] = [];
   window.onConsole(({ severity, text }) => severity === "error" && consoleErrors.push(text));
-  const view = args.includes("--workspace") ? WORKSPACE_VIEW : SHELL_VIEW;
+  const view = PAGES[args.includes("--workspace") ? "workspace.html" : ""];
   await window.evaluate(waitFor(view)).catch(async ({ message }: Error) => {
     await host.quit();
     throw new Error([message, ...consoleErrors].join("\n"));

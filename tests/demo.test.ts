@@ -5,11 +5,12 @@ import { readdirSync, readFileSync } from "node:fs";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { chromium } from "playwright";
-import { expect, onTestFinished, test } from "vitest";
+import { beforeAll, expect, onTestFinished, test } from "vitest";
 import { findBrowser } from "../app/desktop/find-browser.js";
 import { inHome } from "../app/testing.ts";
 import { createWebServer } from "../app/web/server.ts";
 import { build, buildDemo } from "../tools/build.ts";
+import { visit } from "./visitor.ts";
 
 /** What only the demo's own code holds. */
 const MARKS = /Reset Demo Data|QUIBRA_DEMO = true/;
@@ -19,11 +20,17 @@ function hasDemoCode(page: string): boolean {
   return scripts.some((name) => MARKS.test(readFileSync(join(page, "assets", name), "utf8")));
 }
 
+const DEMO = inHome("demo");
+const BUILD = inHome("build");
+
+beforeAll(async () => {
+  await buildDemo(DEMO);
+  await build(BUILD, false);
+});
+
 test("both pages of the demo open with the sample household, which no other build can load by itself", async () => {
-  const site = inHome("demo/app");
-  await buildDemo(inHome("demo"));
-  await build(inHome("build"), false);
-  expect([site, inHome("build/app")].map(hasDemoCode)).toEqual([true, false]);
+  const site = join(DEMO, "app");
+  expect([site, join(BUILD, "app")].map(hasDemoCode)).toEqual([true, false]);
 
   const server = createWebServer(site).listen(0, "127.0.0.1");
   await once(server, "listening");
@@ -33,14 +40,21 @@ test("both pages of the demo open with the sample household, which no other buil
     server.close();
   });
   const address = `http://quibra-demo.localhost:${(server.address() as AddressInfo).port}/`;
-  for (const path of ["", "workspace.html"]) {
-    // Each has a storage of its own, and so is a first visit.
-    const page = await browser.newPage();
-    const errors: string[] = [];
-    page.on("console", (line) => line.type() === "error" && errors.push(line.text()));
-    page.on("pageerror", ({ message }) => errors.push(message));
-    await page.goto(address + path);
+  for (const path of ["", "workspace.html"] as const) {
+    const { page, consoleErrors } = await visit(browser, address, path);
     await page.getByText("Chase Checking").filter({ visible: true }).first().waitFor();
-    expect(errors).toEqual([]);
+    expect(consoleErrors).toEqual([]);
   }
+});
+
+test("each build lists the packages that it contains, with their licenses", () => {
+  const [demo, whole] = [DEMO, BUILD].map((folder) => {
+    const notices = readFileSync(join(folder, "app/third-party-licenses.txt"), "utf8");
+    return notices.match(/(?<==\n)\S+(?= [\d.]+ \(.+\)\n\n\S)/g);
+  });
+  // They come from the host, from its parts that load later, from the page, and from a copy.
+  const packages = ["chokidar", "nodemailer", "vite", "@napi-rs/keyring"];
+  expect(whole).toEqual(expect.arrayContaining(packages));
+  expect(demo).toContain("vite");
+  expect(demo).not.toContain("chokidar");
 });

@@ -11,8 +11,8 @@ import { findBrowser } from "../app/desktop/find-browser.js";
 import { inHome } from "../app/testing.ts";
 import { createWebServer } from "../app/web/server.ts";
 import { build } from "../tools/build.ts";
+import { PAGES } from "./visitor.ts";
 
-const PAGES = { "": "#main > *", "workspace.html": "#tableWrap:not([aria-busy=true])" };
 const UPDATE_NOTICE = "Update available";
 
 const site = inHome("build/app");

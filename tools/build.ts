@@ -99,10 +99,12 @@ export async function build(
   settings: BuildSettings = {},
 ): Promise<void> {
   const { fillSettings } = await import("./vite/fill-settings.ts");
+  const { writeLicenseNotices } = await import("./vite/license-notices.ts");
   rmSync(folder, { recursive: true, force: true });
   await buildHost(folder, HOST_ENTRIES, fillSettings(settings));
-  copyKeyring(folder);
+  const copied = copyKeyring(folder);
   await buildPages(folder, fillSettings(settings));
+  writeLicenseNotices(folder, copied);
   for (const icon of ICONS) cpSync(join(ROOT, "app", icon), join(folder, icon));
 
   const { name, productName, version } = JSON.parse(
@@ -115,9 +117,11 @@ export async function build(
 /** Builds the pages that show the sample household to visitors, and the server for them. */
 export async function buildDemo(folder: string): Promise<void> {
   const { demoPage } = await import("./vite/demo-page.ts");
+  const { writeLicenseNotices } = await import("./vite/license-notices.ts");
   rmSync(folder, { recursive: true, force: true });
   await buildHost(folder, DEMO_ENTRIES);
   await buildPages(folder, demoPage());
+  writeLicenseNotices(folder);
   writeFileSync(join(folder, "package.json"), JSON.stringify({ type: "module" }));
 }
 
@@ -187,11 +191,18 @@ async function sampleBackup(): Promise<string> {
   return JSON.stringify(sampleHousehold());
 }
 
-/** With the machine code of this system only; on another, a mail password lasts until Quibra quits. */
-function copyKeyring(folder: string): void {
-  const scope = join("node_modules", dirname(KEYRING));
-  for (const name of readdirSync(join(ROOT, scope))) {
-    if (!name.startsWith(basename(KEYRING))) continue;
-    cpSync(join(ROOT, scope, name), join(folder, scope, name), { recursive: true });
+/**
+ * Returns the names of the packages. They hold the machine code of this system only; on another, a
+ * mail password lasts until Quibra quits.
+ */
+function copyKeyring(folder: string): string[] {
+  const scope = dirname(KEYRING);
+  const names = readdirSync(join(ROOT, "node_modules", scope))
+    .filter((name) => name.startsWith(basename(KEYRING)))
+    .map((name) => `${scope}/${name}`);
+  for (const name of names) {
+    const path = join("node_modules", name);
+    cpSync(join(ROOT, path), join(folder, path), { recursive: true });
   }
+  return names;
 }

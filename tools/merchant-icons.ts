@@ -260,7 +260,8 @@ function draw(slug: string, name: string): string {
 function findLogo(slug: string): brands.SimpleIcon | undefined {
   if (WITHOUT_LOGO.includes(slug)) return undefined;
   const name = LOGO_NAMES[slug] ?? slug;
-  return Object.values(brands).find((brand) => brand.slug === name);
+  // The notices of a build name one license for all logos.
+  return Object.values(brands).find((brand) => brand.slug === name && !brand.license);
 }
 
 function drawLogo(path: string, color: string): string {
