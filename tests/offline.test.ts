@@ -63,6 +63,7 @@ test("both pages open without the server, and a new build shows at the next load
     await page.goto(`${address}${path}?from=bookmark`);
     await page.locator(view).first().waitFor({ state: "attached" });
   }
+  expect(await statusOf(page, "faq/index.json")).toBe(200);
   expect(await statusOf(page, "later.js")).toBe(408);
   await expect
     .poll(() => warnings)

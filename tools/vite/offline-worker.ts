@@ -8,10 +8,10 @@ import { bundleScript } from "./page-script.ts";
 const PREFIX = "quib-v259-";
 
 /**
- * What the pages need before they have fetched anything themselves: their scripts, styles and
- * icons, and the model, without which payments would be sorted worse while the server is away.
+ * What the pages need before they have fetched anything themselves: their scripts, styles, icons and
+ * help articles, and the model, without which payments would be sorted worse while the server is away.
  */
-const KEPT = /^((assets|icons|models)\/.*|[^/]+\.(html|js)|manifest\.json)$/;
+const KEPT = /^((assets|faq|icons|models)\/.*|[^/]+\.(html|js)|manifest\.json)$/;
 
 /** `folder` must hold the finished page. */
 export async function writeOfflineWorker(folder: string, source: string): Promise<void> {

@@ -1,9 +1,10 @@
 import type { Quib } from "@quibra/common";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { click, one } from "#js/ui/testing.ts";
+import { _undoStack, recordAction } from "./actions/history.ts";
 import { connectHost } from "./host.ts";
 import { closeSettings, openSettings } from "./settings/settings.ts";
-import { showRows } from "./testing.ts";
+import { row, showRows } from "./testing.ts";
 
 /** Connects the page to a host whose updater the test plays. */
 function playUpdater(checkForUpdates = vi.fn()) {
@@ -58,4 +59,23 @@ test("a check for updates ends with the host's news, or after 15 seconds without
   expect(status()).toBe("v1.4.0 ready to install");
   expect(one("#installUpdateBtn").hidden).toBe(false);
   expect(checkForUpdates).toHaveBeenCalledTimes(3);
+});
+
+test("behind a dialog, the menu's Undo takes nothing back", async () => {
+  onTestFinished(() => {
+    closeSettings();
+    globalThis.quib = undefined;
+  });
+  const onMenuAction = vi.fn<NonNullable<Quib["onMenuAction"]>>();
+  globalThis.quib = { onMenuAction } as Partial<Quib> as Quib;
+  connectHost();
+  const undo = () => onMenuAction.mock.lastCall?.[0]("undo");
+  await showRows([row(1)]);
+  recordAction("BULK_TAG", "", { txIds: [1], tag: "work" });
+  openSettings("about");
+  undo();
+  expect(_undoStack).toHaveLength(1);
+  closeSettings();
+  undo();
+  expect(_undoStack).toEqual([]);
 });

@@ -2,6 +2,7 @@
 
 import type { MenuAction, UpdateVersion } from "@quibra/common";
 import { withContent } from "#js/import/host-file.ts";
+import { topOverlay } from "#js/lib/overlays.ts";
 import { _handleAutoImport, tellFailure } from "./actions/auto-import.ts";
 import { toggleCharts } from "./actions/charts.ts";
 import { toggleSidebar } from "./actions/sidebar.ts";
@@ -32,6 +33,9 @@ const MENU_ACTIONS: Record<MenuAction | "searchReplace", () => unknown> = {
   openBills: () => setSection("bills"),
 };
 
+/** Behind a dialog, nobody would see what these do. */
+const ON_TABLE = new Set<string>(["undo", "redo", "find", "searchReplace"]);
+
 /** The notice of the update that is ready, which a later one replaces. */
 let updateNotice: number | undefined;
 
@@ -40,7 +44,8 @@ export function connectHost(): void {
   if (!quib) return;
   quib.onThemeChange?.(followSystemTheme);
   quib.onMenuAction?.((action) => {
-    if (Object.hasOwn(MENU_ACTIONS, action)) void MENU_ACTIONS[action]();
+    const isHidden = topOverlay()?.ariaModal === "true" && ON_TABLE.has(action);
+    if (!isHidden && Object.hasOwn(MENU_ACTIONS, action)) void MENU_ACTIONS[action]();
   });
   quib.onMenuImport?.((paths) => void importChosenFiles(paths));
 

@@ -104,6 +104,10 @@ export async function _sendReferralEmails(): Promise<void> {
   }
   isSending = false;
   renderRecipients();
+  // A button that is disabled loses the focus.
+  const { activeElement } = document;
+  if (activeElement !== referralSendBtn && activeElement !== document.body) return;
+  (referralSendBtn.disabled ? referralEmailInput : referralSendBtn).focus({ preventScroll: true });
 }
 
 function showResult(result: ReferralSendResult, invited: readonly string[]): void {

@@ -72,8 +72,9 @@ test("an account is connected, tested, updated and removed, and its password sta
   mail.test.mockImplementationOnce(async () => {
     return { ok: false, error: `<b>Invalid${passwordField.value}` };
   });
-  await click("button", "Connect");
+  await userEvent.keyboard("{Enter}");
   await sees("#referralAccountStatus").toEqual(["✗ Failed"]);
+  expect(document.activeElement).toBe(passwordField);
   expect(mail.saveAccount).toHaveBeenCalledWith({
     ...{ email: ANN.email, senderName: "", appPassword: PASSWORD },
   });
@@ -113,6 +114,24 @@ test("a save or a test that fails leaves neither its words nor a false state", a
     "Could not save the account: Failed on purpose",
     "Test failed: Failed on purpose",
   ]);
+});
+
+test("an account that is removed during its test is neither connected nor failed", async () => {
+  const mail = mailHost();
+  let answer = (_: ReferralTestResult) => {};
+  mail.test.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  await open();
+  await click("button", "Test");
+  await click("button", "Remove");
+  await sees("#referralAccountStatus").toEqual(["Not configured"]);
+  answer({ ok: true });
+  await new Promise(requestAnimationFrame);
+  expect(badge()).toBe("Not configured");
+  expect(notices()).toEqual(["Account removed: Gmail account disconnected."]);
 });
 
 test("recipients are checked, listed once and at most ten", async () => {
@@ -161,6 +180,7 @@ test.each<
     ...{ message: "Try it", referralLink: "" },
   });
   expect(texts("#referralChips > *").length).toBe(chips);
+  expect(document.activeElement?.id).toBe(chips ? "referralSendBtn" : "referralEmailInput");
   expect(one<HTMLTextAreaElement>("#referralMessage").value).toBe(chips ? " Try it " : "");
   expect(notices()).toEqual(told);
 });

@@ -29,6 +29,8 @@ const referralAccountStatus = h("span", { id: "referralAccountStatus", role: "st
 
 /** As it was last read. The host never gives the password back. */
 let account: ReferralMailAccount | null = null;
+/** Identifies the latest test of the connection. The outcome of any earlier one is dropped. */
+let latestTest: object | undefined;
 
 export async function _renderReferralSettings(): Promise<void> {
   try {
@@ -82,6 +84,7 @@ export async function _saveReferralAccount(): Promise<void> {
   account = { email, senderName };
   referralAppPassword.value = "";
   const test = await testConnection();
+  if (!test) return;
   if (test.ok) {
     tellSuccess("Gmail connected", "SMTP connection verified — you can now send referrals.");
   } else {
@@ -98,6 +101,7 @@ export async function _testReferralAccount(): Promise<void> {
   }
   showStatus("Testing…");
   const test = await testConnection();
+  if (!test) return;
   if (test.ok) {
     showStatus("✓ Connection OK", true);
     tellSuccess("Test passed", "SMTP connection to Gmail is working.");
@@ -115,6 +119,7 @@ export async function _removeReferralAccount(): Promise<void> {
     tellError("Could not remove the account", messageOf(error));
     return;
   }
+  latestTest = undefined;
   if (!referralMail) for (const key of [ADDRESS_KEY, NAME_KEY]) removePref(key);
   tellFact("Account removed", "Gmail account disconnected.");
   await _renderReferralSettings();
@@ -127,12 +132,17 @@ async function readAccount(): Promise<ReferralMailAccount | null> {
   return email ? { email, senderName: readPref(NAME_KEY) ?? "" } : null;
 }
 
-async function testConnection(): Promise<ReferralTestResult> {
+/** Returns undefined if the account has been removed, or is being tested anew. */
+async function testConnection(): Promise<ReferralTestResult | undefined> {
+  const own = {};
+  latestTest = own;
+  let result: ReferralTestResult | undefined;
   try {
-    return (await globalThis.quib?.referralMail?.test?.()) ?? { ok: false, error: "" };
+    result = await globalThis.quib?.referralMail?.test?.();
   } catch (error) {
-    return { ok: false, error: messageOf(error) };
+    result = { ok: false, error: messageOf(error) };
   }
+  return latestTest === own ? (result ?? { ok: false, error: "" }) : undefined;
 }
 
 function accountSection(): HTMLElement {
@@ -196,7 +206,17 @@ function invitationSection(): HTMLElement {
 function accountField(id: string, type: string, placeholder = ""): HTMLInputElement {
   // A browser must not offer to keep the password.
   const autocomplete = type === "password" ? "new-password" : "off";
-  return h("input", { id, type, class: "quib-field", placeholder, autocomplete });
+  return h("input", {
+    id,
+    type,
+    class: "quib-field",
+    placeholder,
+    autocomplete,
+    "data-key": id,
+    onkeydown({ key, isComposing, repeat }) {
+      if (key === "Enter" && !isComposing && !repeat) void _saveReferralAccount();
+    },
+  });
 }
 
 function showAccount(): void {
