@@ -91,6 +91,13 @@ test("a linked bank's payments arrive once each, and the aggregator's script sta
   ]);
   expect(await user.window.evaluate("location.href")).toBe(address);
 
+  // The keys reach the frame, and go on to the dialog instead of the page behind it.
+  const focused = () =>
+    user.window.evaluate("document.activeElement.title || document.activeElement.ariaLabel");
+  await expect.poll(() => user.press("Tab").then(focused)).toBe("Connect Bank");
+  await user.press("Tab");
+  expect(await focused()).toBe("Close");
+
   await user.clickOn(".bc-frame iframe");
   await user.sees(".bc-account .settings__label").toEqual(["First <b>Bank</b>"]);
   expect(await amounts()).toEqual([2000, -4.5, -12]);

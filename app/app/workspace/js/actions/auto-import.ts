@@ -22,7 +22,8 @@ const ready = new Promise<void>((resolve) => {
   release = resolve;
 });
 
-const heldReload = createHeldRefresh(
+/** Shows what was imported in the background, once that does not interrupt the user. */
+export const heldReload = createHeldRefresh(
   () => void loadData().catch((error) => console.error("[AutoImport] Reload failed:", error)),
   isBusy,
 );

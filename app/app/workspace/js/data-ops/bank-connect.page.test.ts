@@ -143,6 +143,13 @@ test.each([
   expect(roster).toEqual([bank("bad"), bank("good", "b")]);
 });
 
+test("pressing Sync Now twice tells once what came", async () => {
+  roster = [bank("item")];
+  await Promise.all([BankConnect.syncNow(), BankConnect.syncNow()]);
+  const results = notices().filter((notice) => !notice.startsWith("Syncing"));
+  expect(results).toEqual(["Sync complete: 1 new transaction imported."]);
+});
+
 test("a sync leaves alone what happens to the list of banks meanwhile", async () => {
   roster = [bank("gone"), bank("again"), bank("kept", null)];
   const now = [bank("again", null), bank("kept", null), bank("new", null)];

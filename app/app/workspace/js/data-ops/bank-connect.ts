@@ -8,6 +8,7 @@ import { descending, plural } from "#js/lib/text.ts";
 import { addressOf, isSetUp } from "#js/outside-services.ts";
 import { readPrivacy } from "#js/shared-prefs.ts";
 import { storeNewRows } from "#js/store.ts";
+import { heldReload } from "../actions/auto-import.ts";
 import { loadData } from "../actions/load.ts";
 import {
   bankConnectSettingsContent,
@@ -36,24 +37,29 @@ export const BankConnect = {
 
 const DISCONNECT_QUESTION = "Disconnect this bank? Existing transactions will be kept.";
 
-let isConnecting = false;
+/** What is happening while the user links a bank. */
+let connecting: string | undefined;
+let isSyncing = false;
+/** The items that the worker is being asked to give up. */
+const disconnecting = new Set<string>();
 
 async function renderSettings(): Promise<void> {
   const roster = await getLinkedAccounts();
-  const content = isConnecting
-    ? connectingLine()
+  const content = connecting
+    ? connectingLine(connecting)
     : getBankConnectSettingsHTML(roster, {
         ...BankConnect,
         obstacle: findObstacle(),
         syncsAtStart: readPrivacy().bankConnect,
+        disconnecting,
       });
   keepingFocus(bankConnectSettingsContent, () => setChildren(bankConnectSettingsContent, content));
   drawIcons(bankConnectSettingsContent);
 }
 
 async function openConnectFlow(): Promise<void> {
-  if (isConnecting) return;
-  isConnecting = true;
+  if (connecting) return;
+  connecting = "Opening Plaid Link…";
   try {
     const userId = await _getUserId();
     if (!userId) return;
@@ -71,27 +77,35 @@ async function openConnectFlow(): Promise<void> {
       },
       (error) => error !== undefined && tellError("Bank Connect failed", error),
       storing.store,
+      () => {
+        connecting = "Connecting your bank…";
+        return renderSettings();
+      },
     );
   } catch (error) {
     tellError("Bank Connect failed", error);
   } finally {
-    isConnecting = false;
+    connecting = undefined;
     await renderSettings();
   }
 }
 
 /** The bank stays in the list until the worker has given up its access to it. */
 async function disconnect(itemId: string): Promise<void> {
-  if (!confirm(DISCONNECT_QUESTION)) return;
+  if (disconnecting.has(itemId) || !confirm(DISCONNECT_QUESTION)) return;
   try {
     const userId = await _getUserId();
     if (!userId) return;
+    disconnecting.add(itemId);
+    await renderSettings();
     await disconnectAccount(userId, itemId);
     await removeLinkedAccount(itemId);
     addNotification({ severity: "info", title: "Bank disconnected", body: "Account removed." });
-    await renderSettings();
   } catch (error) {
     tellError("Disconnect failed", error);
+  } finally {
+    disconnecting.delete(itemId);
+    await renderSettings();
   }
 }
 
@@ -101,19 +115,28 @@ async function syncNow(): Promise<void> {
     if (!userId) return;
     const body = "Fetching latest transactions.";
     addNotification({ severity: "info", title: "Syncing…", body });
-    const storing = countStored();
-    const { added, errors } = await syncAllAccounts(userId, storing.store);
-    if (added.length > 0) {
-      await loadData();
-      const count = plural(storing.count, "new transaction");
-      addNotification({ severity: "success", title: "Sync complete", body: `${count} imported.` });
-    } else {
-      addNotification({ severity: "info", title: "Sync complete", body: "No new transactions." });
-    }
-    tellFailedBanks(errors);
+    // A second press must not report the same payments and failures again.
+    if (isSyncing) return;
+    isSyncing = true;
+    await syncAndTell(userId).finally(() => {
+      isSyncing = false;
+    });
   } catch (error) {
     tellError("Sync failed", error);
   }
+}
+
+async function syncAndTell(userId: string): Promise<void> {
+  const storing = countStored();
+  const { added, errors } = await syncAllAccounts(userId, storing.store);
+  if (added.length > 0) {
+    await loadData();
+    const count = plural(storing.count, "new transaction");
+    addNotification({ severity: "success", title: "Sync complete", body: `${count} imported.` });
+  } else {
+    addNotification({ severity: "info", title: "Sync complete", body: "No new transactions." });
+  }
+  tellFailedBanks(errors);
 }
 
 /** Runs only if the user allows it under Privacy. Never rejects, and reports no failure. */
@@ -125,7 +148,7 @@ async function autoRefreshOnLaunch(): Promise<void> {
     const storing = countStored();
     await syncAllAccounts(userId, storing.store);
     if (storing.count === 0) return;
-    await loadData();
+    heldReload.request();
     const body = `${plural(storing.count, "new transaction")} imported.`;
     addNotification({ severity: "info", title: "Bank Connect", body });
   } catch {

@@ -14,23 +14,26 @@ type Outcome = Exclude<LinkMessage, { type: "ready" }>;
 const LEFT: Outcome = { type: "exit", error: null, metadata: null };
 
 const frameHost = h("div", { class: "bc-frame" });
+const closeButton = button(
+  { class: "quib-icon-btn", onclick: () => overlay.close(), ...named("Close") },
+  "×",
+);
 const panel = h(
   "div",
   { class: "bc-dialog", "aria-labelledby": "bankLinkTitle" },
-  h(
-    "header",
-    {},
-    h("h2", { id: "bankLinkTitle" }, "Connect Bank"),
-    button({ class: "quib-icon-btn", onclick: () => overlay.close(), ...named("Close") }, "×"),
-  ),
+  h("header", {}, h("h2", { id: "bankLinkTitle" }, "Connect Bank"), closeButton),
   frameHost,
+  // Tab comes here from the frame's last control, and would leave the dialog otherwise.
+  h("span", { tabindex: 0, onfocus: passFocusOn }),
 );
 export const bankLinkOverlay = h("div", { id: "bankLinkOverlay" }, panel);
 
 let settle: (outcome: Outcome) => void = () => {};
 
 /** Whoever closes the dialog has left it without linking a bank. */
-const overlay = createOverlay(bankLinkOverlay, panel, () => settle(LEFT));
+const overlay = createOverlay(bankLinkOverlay, panel, () => {
+  settle(LEFT);
+});
 
 /**
  * Resolves when the callback that was called has ended. Rejects if the aggregator's script does not
@@ -73,6 +76,12 @@ async function askInFrame(request: LinkRequest): Promise<Outcome> {
     frame.remove();
     overlay.close();
   }
+}
+
+/** Closes the circle in which Tab goes through the dialog, in both directions. */
+function passFocusOn({ relatedTarget }: FocusEvent): void {
+  const frame = frameHost.querySelector("iframe");
+  (relatedTarget === panel && frame ? frame : closeButton).focus();
 }
 
 /** The aggregator's script can send anything. */

@@ -212,19 +212,21 @@ export function normalizePlaidTransaction(
 
 /**
  * Lets the user link a bank, and then syncs all banks. `onError` gets no error if the user has closed
- * the dialog without linking one.
+ * the dialog without linking one. `onChosen` is called when the dialog has ended with a bank.
  */
 export async function connectBank(
   userId: string,
   onDone: (result: SyncResult) => unknown,
   onError: (error?: unknown) => unknown,
   store?: StoreRows,
+  onChosen?: () => unknown,
 ): Promise<void> {
   try {
     const { link_token } = await getLinkToken(userId);
     await openPlaidLink(
       link_token,
       async (publicToken, metadata) => {
+        await onChosen?.();
         await linkBank(userId, publicToken, metadata);
         await onDone(await syncAllAccounts(userId, store));
       },

@@ -3,6 +3,7 @@
 import { attempt } from "#js/lib/attempt.ts";
 import { noteFocus, tabStops } from "#js/lib/focus.ts";
 import { addOverlay, topOverlay } from "#js/lib/overlays.ts";
+import { dropSecondClick } from "./second-click.ts";
 
 export interface Overlay {
   open(): void;
@@ -12,12 +13,14 @@ export interface Overlay {
 
 /**
  * `overlay` dims the page and has the class "open" while the dialog is open. `panel`, inside it, is
- * the dialog. Escape and a press beside the panel close it, and the focus goes back.
+ * the dialog. Escape closes it, and so does a press beside the panel, unless `staysOpenBeside` is set.
+ * The focus then goes back.
  */
 export function createOverlay(
   overlay: HTMLElement,
   panel: HTMLElement,
   onClose?: () => void,
+  { staysOpenBeside = false } = {},
 ): Overlay {
   let life: AbortController | undefined;
   let restoreFocus: (() => void) | undefined;
@@ -27,7 +30,7 @@ export function createOverlay(
   panel.ariaModal = "true";
   panel.tabIndex = -1;
   let isBesidePanel = false;
-  overlay.addEventListener("click", () => isBesidePanel && close());
+  if (!staysOpenBeside) overlay.addEventListener("click", () => isBesidePanel && close());
 
   function open(): void {
     if (life) return;
@@ -41,6 +44,7 @@ export function createOverlay(
     // A press that closes a picker above the dialog does not count. This runs before the picker's own
     // listener does.
     window.addEventListener("pointerdown", notePress, { capture: true, signal });
+    dropSecondClick();
     (tabStops(panel)[0] ?? panel).focus();
   }
 
@@ -53,6 +57,7 @@ export function createOverlay(
     life.abort();
     life = undefined;
     overlay.classList.remove("open");
+    dropSecondClick();
     if (!topOverlay()?.contains(document.activeElement)) restoreFocus?.();
     // The browser takes the focus from a hidden field only with the next frame, which is too late for
     // a key that follows at once.

@@ -18,6 +18,8 @@ interface PanelOptions {
   obstacle: string | undefined;
   /** Whether the banks are also synced at every start. */
   syncsAtStart: boolean;
+  /** The ids of the banks that are being disconnected. */
+  disconnecting: ReadonlySet<string>;
   openConnectFlow(): unknown;
   syncNow(): unknown;
   disconnect(itemId: string): unknown;
@@ -34,7 +36,7 @@ export const settingsBankConnect = h(
 
 export function getBankConnectSettingsHTML(
   roster: readonly Bank[],
-  { obstacle, syncsAtStart, openConnectFlow, syncNow, disconnect }: PanelOptions,
+  { obstacle, syncsAtStart, disconnecting, openConnectFlow, syncNow, disconnect }: PanelOptions,
 ): HTMLElement {
   const disabled = obstacle !== undefined;
   const connect = textButton("Connect Bank", "primary", {
@@ -46,26 +48,29 @@ export function getBankConnectSettingsHTML(
   connect.prepend(icon("plus"));
   const intro = [
     "Transactions sync automatically on launch.",
-    ...(syncsAtStart ? [] : ["This is off under Privacy. Connecting a bank turns it on."]),
+    ...(syncsAtStart || disabled
+      ? []
+      : ["This is off under Privacy. Connecting a bank turns it on."]),
   ];
-  const rows = roster.map((bank) =>
-    h(
+  const rows = roster.map((bank) => {
+    const label = disconnecting.has(bank.item_id) ? "Disconnecting…" : "Disconnect";
+    return h(
       "div",
       { class: "settings__row bc-account", "data-key": bank.item_id, "data-item-id": bank.item_id },
       h(
         "div",
         { class: "settings__info" },
         h("div", { class: "settings__label" }, bank.institution_name),
-        h("div", { class: "settings__desc" }, bank.accounts.map(labelOf).join(", ")),
+        h("div", { class: "settings__desc" }, bank.accounts.flatMap(labelOf).join(", ")),
       ),
-      textButton("Disconnect", undefined, {
+      textButton(label, undefined, {
         class: "quib-btn settings__danger",
-        "aria-label": `Disconnect ${bank.institution_name}`,
+        "aria-label": `${label} ${bank.institution_name}`,
         disabled,
         onclick: () => void disconnect(bank.item_id),
       }),
-    ),
-  );
+    );
+  });
   const sync = textButton("Sync Now", undefined, {
     class: "quib-btn bc-sync",
     "data-key": "sync",
@@ -83,12 +88,13 @@ export function getBankConnectSettingsHTML(
 }
 
 /** Takes the place of the panel, and of its focus, while a bank is being linked. */
-export function connectingLine(): HTMLElement {
+export function connectingLine(text: string): HTMLElement {
   const props = { class: "bc-connecting", role: "status", tabindex: -1, "data-key": "connect" };
-  return h("p", props, "Opening Plaid Link…");
+  return h("p", props, text);
 }
 
-function labelOf(account: unknown): string {
+/** Returns nothing for an account that the bank does not describe. */
+function labelOf(account: unknown): string[] {
   const names = ["name", "subtype", "type"].map((name) => textOf(fieldOf(account, name)));
-  return names.find(Boolean) ?? "";
+  return names.filter(Boolean).slice(0, 1);
 }

@@ -81,9 +81,11 @@ const panel = h(
 );
 export const onboardingOverlay = h("div", { id: "onboardingOverlay" }, panel);
 
-const overlay = createOverlay(onboardingOverlay, panel, () => {
+const onClose = () => {
   saving = saveAnswer();
-});
+};
+// The welcome comes up on its own, and only once. A press that was meant for the page must not end it.
+const overlay = createOverlay(onboardingOverlay, panel, onClose, { staysOpenBeside: true });
 
 let source: string | undefined;
 let isSubmitted = false;

@@ -46,7 +46,9 @@ test("a selection is edited with the keyboard alone, and the edit can be undone"
   await press("jxjx");
   await press("e");
   expect(document.activeElement).toBe(one("#beditCatEnable"));
-  expect(one("#beditSummary").textContent).toBe("2 selected · -$9.00 · 2026-03-02 → 2026-03-05");
+  expect(one("#beditSummary").textContent).toBe(
+    "2 selected · -$9.00 total · 2026-03-02 → 2026-03-05",
+  );
   expect(await seriousAxeFindings()).toEqual([]);
   await press(" ");
   expect(canApply()).toBe(false);
@@ -55,7 +57,8 @@ test("a selection is edited with the keyboard alone, and the edit can be undone"
   await press("{Tab}{ArrowRight}{ArrowRight}{Tab}(12){Tab}$&!{Tab}");
   expect(one("#beditMatchCount").textContent).toBe("Will change 2 of 2 selected");
   one("#beditTagAddInput").focus();
-  await press(" Home  Office {Enter}home-office{Enter}a{Enter}{Tab}{Tab}{Tab}{Enter}");
+  // A typed tag counts also without Enter.
+  await press(" Home  Office {Enter}home-office{Enter}a{Enter}work{Tab}{Tab}{Tab}{Enter}");
   expect(texts("#beditTagsAddChips .quib-cut")).toEqual(["home-office", "a"]);
   expect(texts("#beditTagsRemovePool [aria-pressed=true]")).toEqual(["a"]);
   one("#beditApplyBtn").focus();
@@ -65,8 +68,8 @@ test("a selection is edited with the keyboard alone, and the edit can be undone"
   const labels = { cat: "Groceries", sub: "Specialty/Organic" };
   expect(state.ALL_DATA).toMatchObject([
     { cat: "Dining", desc: "Rent" },
-    { ...labels, desc: "cafe (12)! and (12)!", tags: ["home-office"] },
-    { ...labels, desc: "Cafe (12)!", tags: ["b", "home-office"] },
+    { ...labels, desc: "cafe (12)! and (12)!", tags: ["home-office", "work"] },
+    { ...labels, desc: "Cafe (12)!", tags: ["b", "home-office", "work"] },
   ]);
   expect(await storedRows()).toEqual(state.ALL_DATA);
   await undoAction();

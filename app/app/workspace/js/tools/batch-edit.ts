@@ -14,6 +14,7 @@ import { tagFrom } from "../actions/bulk.ts";
 import { storeBatch } from "../actions/edits.ts";
 import { createOverlay } from "../kit/overlay.ts";
 import { keepTabStop, wireRowKeys } from "../kit/row-keys.ts";
+import { dropSecondClick } from "../kit/second-click.ts";
 import type { WorkspaceRow } from "../model/rows.ts";
 import {
   type BatchEditStage,
@@ -98,7 +99,7 @@ const beditMerchantReplaceBlock = h(
   ruleNote,
 );
 
-const beditTagAddInput = textField("beditTagAddInput", "Type a tag and press Enter", () => {});
+const beditTagAddInput = textField("beditTagAddInput", "Type a tag and press Enter", preview);
 beditTagAddInput.addEventListener("keydown", addTagOnEnter);
 const beditTagsAddChips = h("div", { id: "beditTagsAddChips", class: "tool-chips" });
 const beditTagsRemovePool = h("div", {
@@ -169,7 +170,10 @@ const categoryList = createPopover(beditCatDropdown, {
   placement: { align: "left", variables: "--bedit" },
   home: categoryLine,
   onOpen: drawCategories,
-  onClose: () => beditCatDropdown.classList.remove("open"),
+  onClose() {
+    beditCatDropdown.classList.remove("open");
+    dropSecondClick();
+  },
 });
 wireRowKeys(beditCatDropdown);
 beditCatTrigger.addEventListener("click", () => {
@@ -227,7 +231,7 @@ function preview(): void {
   ruleNote.textContent = rule.el.title;
 
   setChildren(beditTagsAddChips, ...tagsAdd.map(tagToAdd));
-  beditApplyBtn.disabled = isWriting || Object.keys(changesOf(use.stage)).length === 0;
+  beditApplyBtn.disabled = isWriting || Object.keys(changesOf(stagedNow(use))).length === 0;
 }
 
 function ruleText(matches: number | undefined): string {
@@ -250,10 +254,16 @@ function tagToAdd(tag: string): HTMLElement {
 function addTagOnEnter(event: KeyboardEvent): void {
   if (!use || event.key !== "Enter" || event.isComposing) return;
   event.preventDefault();
-  const tag = tagFrom(beditTagAddInput.value);
+  const { tagsAdd } = stagedNow(use);
   beditTagAddInput.value = "";
-  const { tagsAdd } = use.stage;
-  if (tag !== "" && !tagsAdd.includes(tag)) stage({ tagsAdd: [...tagsAdd, tag] });
+  stage({ tagsAdd });
+}
+
+/** Returns what Apply would do. A tag that was typed counts also without Enter. */
+function stagedNow({ stage }: Use): BatchEditStage {
+  const tag = tagFrom(beditTagAddInput.value);
+  if (tag === "" || stage.tagsAdd.includes(tag)) return stage;
+  return { ...stage, tagsAdd: [...stage.tagsAdd, tag] };
 }
 
 /** Offers the tags that the rows have. */
@@ -283,7 +293,8 @@ function drawCategories(): void {
 async function apply(): Promise<void> {
   const current = use;
   if (!current || isWriting) return;
-  const { ids, rows, stage: staged, ctx } = current;
+  const { ids, rows, ctx } = current;
+  const staged = stagedNow(current);
   const changes = changesOf(staged);
   const newRule = ruleOf(staged, rows);
   isWriting = true;

@@ -92,14 +92,14 @@ export function ruleOf(stage: BatchEditStage, rows: Rows): Rule | undefined {
   return { pattern, cat, sub, tags: [...tagsAdd], desc };
 }
 
-/** Returns "3 selected · -$13.50 · 2026-03-01 → 2026-03-04". */
+/** Returns "3 selected · -$13.50 total · 2026-03-01 → 2026-03-04". */
 export function selectionSummary(rows: Rows): string {
   const total = sumMoney(rows, amountOf);
   const days = rows.map(dayOf).filter(Boolean).sort();
   const [first, last] = [days[0], days.at(-1)];
   return [
     `${rows.length} selected`,
-    `${total < 0 ? "-" : ""}$${Math.abs(total).toFixed(2)}`,
+    `${total < 0 ? "-" : ""}$${Math.abs(total).toFixed(2)} total`,
     ...(first ? [first === last ? first : `${first} → ${last}`] : []),
   ].join(" · ");
 }

@@ -44,6 +44,7 @@ test("a balance is a plain decimal number, with commas anywhere, or nothing", ()
 });
 
 test("fields are stored one after another, and what was not edited stays as it is", async () => {
+  await press("j");
   toggleExpand(1);
   expect(await seriousAxeFindings()).toEqual([]);
   await retype("method", " Phone ");
@@ -52,7 +53,8 @@ test("fields are stored one after another, and what was not edited stays as it i
   await retype("purpose", "Lunch");
   await press("{Escape}");
   await userEvent.click(fieldOf("purpose"));
-  await press("{Enter}");
+  await press("{Enter}{Tab}");
+  expect(document.activeElement?.ariaLabel).toBe("Find like this: Channel");
   const parsed = { ...PARSED, method: " Phone ", referenceId: "REF" };
   await stored([{ parsed, balance: 12.5 }, {}]);
   expect(state.ALL_DATA).toMatchObject([{ parsed }, {}]);
@@ -63,6 +65,10 @@ test("fields are stored one after another, and what was not edited stays as it i
   await press("{Enter}");
   await stored([{ parsed, balance: null }, {}]);
   expect([_undoStack, (await recordsIn("overrides")).length]).toEqual([[], 1]);
+
+  await retype("purpose", "Dinner");
+  for (let press = 0; press < 2; press += 1) toggleExpand(1);
+  await expect.poll(() => fieldOf("purpose").value).toBe("Dinner");
 });
 
 test("a field that cannot be stored keeps what was typed, and the row is as before", async () => {

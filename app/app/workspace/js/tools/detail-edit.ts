@@ -8,6 +8,7 @@ import type { Transaction } from "#js/store.ts";
 import { showToast } from "#js/ui/toast.ts";
 import { rowsOf, storeFields } from "../actions/edits.ts";
 import { events } from "../state/events.ts";
+import { state } from "../state/state.ts";
 import { tellFailure } from "./failures.ts";
 import { forgetMerchantNames, merchantForms, merchantNames, pickMerchant } from "./merchants.ts";
 
@@ -92,14 +93,23 @@ function onInputBlur({ target }: FocusEvent, id: number, field: string): void {
   target.defaultValue = value;
   void commitField(id, field, value).then((isStored) => {
     const [row] = rowsOf([id]);
-    if (!row) return;
+    // The field may have been edited again meanwhile.
+    if (!row || target.defaultValue !== value) return;
     const text = String(currentValue(row, field));
     target.defaultValue = text;
+    const reopened = target.isConnected ? undefined : openInput(id, field);
+    if (reopened) reopened.defaultValue = text;
     // A balance can be typed in other forms than the one that is stored.
     if (isStored && target.value === value && document.activeElement !== target) {
       target.value = text;
     }
   });
+}
+
+/** The details may have been closed and opened again while a field was being stored. */
+function openInput(id: number, field: string): HTMLInputElement | null {
+  if (state.expandedRow !== id) return null;
+  return document.querySelector(`.detail-row input[data-field="${field}"]`);
 }
 
 function onInputKeydown(event: KeyboardEvent, _id: number, _field: string): void {
@@ -109,6 +119,17 @@ function onInputKeydown(event: KeyboardEvent, _id: number, _field: string): void
   event.preventDefault();
   if (key === "Escape") target.value = target.defaultValue;
   target.blur();
+  for (const type of ["keydown", "focusin"] as const) addEventListener(type, goOnFromField, true);
+}
+
+/** A Tab that follows leads to the next field. The table would take it back to the row above. */
+function goOnFromField(event: KeyboardEvent | FocusEvent): void {
+  if (event instanceof KeyboardEvent) {
+    if (event.key !== "Tab") return;
+    event.stopPropagation();
+  }
+  for (const type of ["keydown", "focusin"] as const)
+    removeEventListener(type, goOnFromField, true);
 }
 
 async function openMerchantPicker(id: number, trigger: HTMLElement): Promise<void> {

@@ -52,6 +52,18 @@ test("one category is found and chosen with the keyboard alone", async () => {
   expect(onSelect).toHaveBeenLastCalledWith({ cat: "Dining", sub: "" });
 });
 
+test("the second half of a double click does not press what the panel had covered", async () => {
+  const covered = vi.fn();
+  trigger.parentElement?.addEventListener("click", covered);
+  trigger.style.height = "400px";
+  picker.open({ mode: "list", trigger, items: ["a", "b"], onSelect() {} });
+  one("#quibPicker").style.top = "8px";
+  await userEvent.dblClick(one("#quibPicker [data-key=b]"));
+  expect([picker.isOpen(), covered.mock.calls.length]).toEqual([false, 0]);
+  await userEvent.click(trigger);
+  expect(covered).toHaveBeenCalledOnce();
+});
+
 test("several values are chosen, and are handed over only by Apply", async () => {
   const onApply = vi.fn();
   const items = ["a", "b", "constructor"];

@@ -8,7 +8,9 @@ import { button, type Child, h, setChildren } from "#js/lib/dom.ts";
 import { hasFocusWithin } from "#js/lib/focus.ts";
 import { drawIcons, icon } from "#js/lib/icons.ts";
 import { addOverlay } from "#js/lib/overlays.ts";
+import { followAnchor } from "#js/lib/popover.ts";
 import { textButton } from "#js/ui/controls.ts";
+import { dropSecondClick } from "../kit/second-click.ts";
 import { categoryKey, categoryOfKey } from "../model/conditions.ts";
 import { pressOnEnter } from "./controls.ts";
 
@@ -19,7 +21,8 @@ export interface Picker {
   isOpen(): boolean;
 }
 
-export type PickerOptions = { trigger: HTMLElement; title?: string } & (
+/** Without a trigger, the panel opens where it was last. */
+export type PickerOptions = { trigger?: HTMLElement; title?: string } & (
   | ({ mode: "category"; tree: readonly CategoryTreeNode[] } & (ManyKeys | OneValue<Labels>))
   | ({ mode: "list"; items: readonly string[]; emptyLabel?: string } & (
       | ManyKeys
@@ -84,14 +87,16 @@ function open(options: PickerOptions): void {
   const keys = "multi" in options && options.multi ? new Set(options.selected) : undefined;
   use = { options, keys, life };
   if (!panel.isConnected) document.body.append(panel);
-  place(options.trigger);
+  const { trigger } = options;
+  const follow = () => trigger?.isConnected && place(trigger);
+  follow();
   panel.classList.add("is-open");
-  panel.classList.toggle("is-mode-list", options.mode === "list");
+  panel.classList.toggle("is-mode-list", options.mode !== "category" && options.mode !== "text");
   if (options.mode === "text") drawTexts(options.textValues);
   else drawChoices(options, keys);
   panel.querySelector("input")?.focus();
-  const { trigger } = options;
   addOverlay({ el: panel, trigger, onEscape: close, onOutsidePress: close }, life.signal);
+  followAnchor(follow, life.signal);
 }
 
 function close(): void {
@@ -99,8 +104,9 @@ function close(): void {
   const { life, options } = use;
   use = undefined;
   life.abort();
-  if (hasFocusWithin(panel)) options.trigger.focus({ preventScroll: true });
+  if (hasFocusWithin(panel)) options.trigger?.focus({ preventScroll: true });
   panel.classList.remove("is-open");
+  dropSecondClick();
 }
 
 function isOpen(): boolean {
@@ -131,8 +137,9 @@ function _select(row: HTMLElement): void {
   }
   // The trigger has the focus again by then, so that whoever redraws it can keep it there.
   close();
-  if (options.mode === "category" && !options.multi) options.onSelect(labelsOf(row));
-  else if (options.mode === "list" && !options.multi) options.onSelect(key);
+  if (options.mode === "text" || options.multi) return;
+  if (options.mode === "category") options.onSelect(labelsOf(row));
+  else options.onSelect(key);
 }
 
 function _apply(): void {
@@ -235,8 +242,8 @@ function drawChoices(options: Choices, keys?: ReadonlySet<string>): void {
 
 function currentKey(options: Choices): string | undefined {
   if (options.multi) return undefined;
-  if (options.mode === "list") return options.current ?? "";
-  return options.current && categoryKey(options.current);
+  if (options.mode === "category") return options.current && categoryKey(options.current);
+  return options.current ?? "";
 }
 
 function listRows(options: Extract<Choices, { mode: "list" }>): HTMLElement[] {

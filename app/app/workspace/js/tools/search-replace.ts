@@ -17,6 +17,7 @@ import { named } from "#js/ui/icon-btn.ts";
 import { showToast } from "#js/ui/toast.ts";
 import { rowsOf, storeBatch } from "../actions/edits.ts";
 import { fillInSteps } from "../kit/long-list.ts";
+import { dropSecondClick } from "../kit/second-click.ts";
 import type { RowTest } from "../model/pipeline.ts";
 import type { WorkspaceRow } from "../model/rows.ts";
 import { events } from "../state/events.ts";
@@ -129,6 +130,7 @@ const addMenu = createPopover(srAddFieldMenu, {
   placement: { align: "left", variables: "--sr-add" },
   home: addFieldRow,
   onOpen: drawAddMenu,
+  onClose: dropSecondClick,
 });
 srAddFieldBtn.addEventListener("click", () => addMenu.toggle(srAddFieldBtn));
 
@@ -171,6 +173,7 @@ function close(): void {
   if (hasFocusWithin(srPanel) || document.activeElement === document.body) restoreFocus();
   srPanel.hidden = true;
   sections.replaceChildren();
+  dropSecondClick();
   ctx.applyFilters();
 }
 
@@ -412,8 +415,8 @@ async function apply(): Promise<void> {
     if (changed.size > 0) report();
     tellFailure("Search & Replace failed", error);
     isWriting = false;
-    if (use === current) ctx.applyFilters();
-    showCounts();
+    use?.ctx.applyFilters();
+    drawSections();
     regainFocus(srApplyBtn);
     return;
   }

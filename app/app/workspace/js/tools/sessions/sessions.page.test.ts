@@ -46,8 +46,9 @@ async function openGrouped(): Promise<void> {
     ".sessions-list p",
     "No sessions yet. Create one to start a resumable review workflow.",
   );
-  await click("#newSessionBtn");
+  for (let press = 0; press < 2; press += 1) one("#newSessionBtn").click();
   await see("#clusterList p", "Pick a wizard above to see clusters.");
+  expect(await recordsIn("expense_sessions")).toHaveLength(1);
   expect(one<HTMLButtonElement>("#runWizardBtn").disabled).toBe(true);
   await choose("#wizardSelect", "hybrid");
   await see("#clusterList p", "Click Run wizard to compute clusters.");

@@ -6,6 +6,7 @@ import { setChildren } from "#js/lib/dom.ts";
 import { capitalized } from "#js/lib/text.ts";
 import { batchUpdateCategory, getTransactions } from "#js/store.ts";
 import { showToast } from "#js/ui/toast.ts";
+import { dropSecondClick } from "../../kit/second-click.ts";
 import { record } from "./action-log.ts";
 import { askCategory, askStep } from "./dialogs.ts";
 import { ExpenseSession } from "./expense-session.ts";
@@ -21,6 +22,8 @@ const TOAST_MS = 5000;
 
 /** What the step view shows, as it was last read from the store. */
 let shown: ShownSession | undefined;
+/** A second press on the button must not create a second session. */
+let isCreating = false;
 
 const sessionList = createSessionList({
   create: (name) => attempt("create session", () => create(name)),
@@ -48,8 +51,14 @@ export function openSessions(): void {
 }
 
 async function create(name: string): Promise<void> {
-  const { id } = await ExpenseSession.create(name);
-  await enter(id);
+  if (isCreating) return;
+  isCreating = true;
+  try {
+    const { id } = await ExpenseSession.create(name);
+    await enter(id);
+  } finally {
+    isCreating = false;
+  }
 }
 
 async function enter(id: string): Promise<void> {
@@ -149,7 +158,10 @@ async function draw(): Promise<void> {
 
 function show(screen: typeof sessionList | typeof stepView): void {
   const isNew = !sessionsBody.contains(screen.element);
-  if (isNew) setChildren(sessionsBody, screen.element);
+  if (isNew) {
+    setChildren(sessionsBody, screen.element);
+    dropSecondClick();
+  }
   // The control that had the focus may be gone.
   if (isNew || document.activeElement === document.body) screen.enter();
 }

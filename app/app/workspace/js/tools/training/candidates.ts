@@ -21,8 +21,8 @@ export async function getUserNames(rows?: Rows): Promise<string[]> {
   try {
     for (const { name } of await getAccounts()) textOf(name).split(/\s+/).forEach(add);
     for (const holder of holdersOf(rows ?? (await getTransactions()))) {
-      // Some banks write "SILVA,ANA".
-      for (const name of [holder, ...holder.split(/[\s,]+/)]) add(name);
+      // Some banks write "SILVA,ANA", and some "ANA LIMA SILVA" for "Ana Lima-Silva".
+      for (const name of [holder, ...holder.split(/[\s,-]+/)]) add(name);
     }
   } catch (error) {
     console.warn("[training] Failed to read the user's names:", error);

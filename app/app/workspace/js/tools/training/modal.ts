@@ -12,6 +12,7 @@ import { labelled, textButton } from "#js/ui/controls.ts";
 import { named } from "#js/ui/icon-btn.ts";
 import { showToast } from "#js/ui/toast.ts";
 import { createOverlay } from "../../kit/overlay.ts";
+import { dropSecondClick } from "../../kit/second-click.ts";
 import { pressOnEnter } from "../controls.ts";
 import { allowanceText, countSubmission, DAILY_LIMIT, getDailyCount } from "./allowance.ts";
 import { getTrainingCandidates } from "./candidates.ts";
@@ -36,7 +37,11 @@ const trainingNav = h(
   textButton("Skip", undefined, { onclick: trainingSkip }),
   textButton("Send", "primary", {
     disabled: !isSetUp("training"),
-    onclick: () => void trainingSend(),
+    onclick: () => {
+      // The second half of a double click would send the next example, which nobody has read.
+      dropSecondClick();
+      void trainingSend();
+    },
     onkeydown: ignoreRepeats,
   }),
 );

@@ -218,7 +218,7 @@ function optionOf(value: string): HTMLElement {
   return h("option", { value });
 }
 
-function onEnter(event: KeyboardEvent, act: () => void): void {
+export function onEnter(event: KeyboardEvent, act: () => void): void {
   if (event.key !== "Enter" || event.isComposing) return;
   event.preventDefault();
   act();

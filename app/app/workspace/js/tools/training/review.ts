@@ -21,7 +21,7 @@ import { picker } from "../picker.ts";
 import { allowanceText } from "./allowance.ts";
 import { getUserNames } from "./candidates.ts";
 import { noticeOf } from "./notice.ts";
-import { categoryText, type ReviewCard, reviewCard } from "./review-card.ts";
+import { categoryText, onEnter, type ReviewCard, reviewCard } from "./review-card.ts";
 import {
   COMMENT_LIMIT,
   complete,
@@ -112,7 +112,7 @@ const panel = h(
   ),
   h(
     "div",
-    { class: "trl-tools" },
+    { class: "trl-tools", onkeydown: addOnEnter },
     searchBox,
     labelled("Replace", trlSrReplace),
     textButton("Add", undefined, { onclick: _addSrExpr }),
@@ -314,6 +314,10 @@ function _onSrSearchKeydown(event: KeyboardEvent): void {
   event.preventDefault();
   trlSrSearch.value = complete(trlSrSearch.value, []).before + suggestion;
   _onSrSearchInput();
+}
+
+function addOnEnter(event: KeyboardEvent): void {
+  if (event.target instanceof HTMLInputElement) onEnter(event, _addSrExpr);
 }
 
 function _addSrExpr(): void {

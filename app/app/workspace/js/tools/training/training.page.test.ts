@@ -22,8 +22,8 @@ const ROWS = [
   { date: "2026-03-02", raw: "cafe 1234 ", desc: "Cafe", tags: ["work"], type: "PAYMENT" },
   { date: "2026-03-03", raw: "CAFE 5678", desc: "Cafe", tags: ["work"], type: "PAYMENT" },
   {
-    ...{ date: "2026-03-04", raw: "", desc: "Rent SILVA,ANA me@mail.example", amount: 0 },
-    ...{ needsReview: true, parsed: { individualName: "SILVA,ANA" } },
+    ...{ date: "2026-03-04", raw: "", desc: "Rent SILVA-LIMA,ANA me@mail.example", amount: 0 },
+    ...{ needsReview: true, parsed: { individualName: "SILVA-LIMA,ANA" } },
   },
 ].map(sampleRow);
 
@@ -52,10 +52,10 @@ const sent = () =>
 
 test("each description is offered once, from its newest payment and without the user's names", async () => {
   await addAccount({ name: "Household Bills Joe 4you  Bills" });
-  expect(await getUserNames()).toEqual(["Household", "Bills", "SILVA,ANA", "SILVA"]);
+  expect(await getUserNames()).toEqual(["Household", "Bills", "SILVA-LIMA,ANA", "SILVA", "LIMA"]);
   expect(await getTrainingCandidates()).toMatchObject([
     {
-      raw_anonymized: "Rent $name.9$ $email$",
+      raw_anonymized: "Rent $name.14$ $email$",
       amount_sign: "credit",
       source: "unclassified",
     },
@@ -64,14 +64,14 @@ test("each description is offered once, from its newest payment and without the 
   ]);
 });
 
-test("examples are skipped and sent with the keyboard, and none is sent twice", async () => {
+test("examples are skipped and sent, and none is sent twice or unread", async () => {
   const toasts = shownToasts();
   await press("{Control>}k{/Control}AI Training{Enter}");
   await expect.poll(() => textOf("trainingStatus")).toBe("1 of 3 · 50 submissions left today");
   expect(await seriousAxeFindings()).toEqual([]);
   await press("{Tab}{Enter}");
   expect(textOf("trainingStatus")).toBe("2 of 3 · 50 submissions left today");
-  await press("{Tab}{Enter}");
+  await userEvent.dblClick(one("#trainingNav .quib-btn--primary"));
   expect(textOf("trainingStatus")).toBe("3 of 3 · 49 submissions left today");
   await press("{Enter}");
   expect(textOf("trainingCard")).toBe("Done! You contributed 1 transaction today — thank you!");
@@ -107,7 +107,7 @@ test("what the review shows of each payment is what it sends", async () => {
   expect(await seriousAxeFindings()).toEqual([]);
   expect(texts(".trl-card:first-child header > *")).toEqual([
     "Mar 4",
-    "Rent SILVA,ANA me@mail.example",
+    "Rent SILVA-LIMA,ANA me@mail.example",
     "+$0.00",
     "unknown",
     "—",
@@ -123,7 +123,7 @@ test("what the review shows of each payment is what it sends", async () => {
     "1 match",
   ]);
   await userEvent.fill(one("#trlSrSearch"), "cafe");
-  await press("{Tab}$&$1{Tab}{Enter}");
+  await press("{Tab}$&$1{Enter}");
   expect(textOf("trl-anon-1")).toBe("$&$1 $num.4$");
   await click(".trl-pii-btn");
   expect(textOf("trl-anon-1")).toBe("$&$1 $num.4$");
