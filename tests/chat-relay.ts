@@ -17,6 +17,13 @@ export interface RelayRequest {
 
 /** Starts a relay that stops when the test ends. */
 export async function startRelay() {
+  const relay = await serveRelay();
+  onTestFinished(relay.stop);
+  return relay;
+}
+
+/** Starts a relay that runs until it is stopped, or until nothing else keeps this process alive. */
+export async function serveRelay() {
   const requests: RelayRequest[] = [];
   const scripts: Step[][] = [];
   const arrivals = new EventEmitter();
@@ -33,12 +40,12 @@ export async function startRelay() {
     response.end();
   });
   await once(server.listen(0, "127.0.0.1"), "listening");
+  server.unref();
 
   function stop(): void {
     server.close();
     server.closeAllConnections();
   }
-  onTestFinished(stop);
 
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,

@@ -3,8 +3,7 @@
 import { readFileSync } from "node:fs";
 import { beforeAll, expect, test } from "vitest";
 import { sourceFiles } from "../tools/check-imports.ts";
-import { type PlayRound, prepareRounds } from "../tools/crash/rounds.ts";
-import { WORKS } from "../tools/crash/works.ts";
+import { type PlayRound, prepareRounds, sizesFor } from "../tools/crash/rounds.ts";
 
 /** A round starts the browser up to four times. */
 const timeout = 240_000;
@@ -12,13 +11,14 @@ const timeout = 240_000;
 let playRound: PlayRound;
 
 beforeAll(async () => {
-  playRound = await prepareRounds({
-    stored: 10_000,
-    incoming: { import: 10_000, restore: 10_000, rename: 0 },
-  });
+  const sizes = sizesFor(10_000);
+  playRound = await prepareRounds({ ...sizes, incoming: { ...sizes.incoming, import: 10_000 } });
 }, timeout);
 
-test.each(WORKS)("%s survives a kill at a random moment", { timeout }, async (work) => {
+/** The other works have a file of their own, which runs beside this one. */
+const LEDGER_WORKS = ["import", "restore", "rename"] as const;
+
+test.each(LEDGER_WORKS)("%s survives a kill at a random moment", { timeout }, async (work) => {
   const { survived, story } = await playRound(work, [Math.random()]);
   expect(survived, story).toBe(true);
 });

@@ -50,6 +50,9 @@ const SWITCHES = [
   "--hide-crash-restore-bubble",
   // When the disk runs low, the browser would else make room by deleting the user's records.
   "--unlimited-storage",
+  // The browser may otherwise keep local storage in memory for minutes, and lose it in a crash. The
+  // device's id is there, without which the household would take the user for somebody new.
+  "--enable-aggressive-domstorage-flushing",
   // Without these two the browser may ask for the system's keyring; it stores no secret of ours.
   "--password-store=basic",
   "--use-mock-keychain",

@@ -156,6 +156,9 @@ test("the page can't press the menu's keys", async () => {
 
 test("keys open the menu, choose from it and give the focus back", async () => {
   await window.evaluate("field.focus()");
+  // This is the key for the context menu.
+  await press("Shift+F10");
+  expect(await window.evaluate("document.activeElement.id")).toBe("field");
   await press("F10");
   await press("ArrowDown");
   expect(await names("menuitem")).toContain("Website");

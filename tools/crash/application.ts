@@ -13,17 +13,18 @@ export interface Running extends Application {
   kill(): Promise<void>;
 }
 
+/** Takes the arguments of the command line. */
+export type Start = (...args: string[]) => Promise<Running>;
+
 /** Builds into a folder that nobody else makes anew meanwhile, and gives the way to start it. */
-export async function prepareApplication(folder: string): Promise<() => Promise<Running>> {
+export async function prepareApplication(folder: string): Promise<Start> {
   await build(folder, false);
   const script = await scriptText(join(import.meta.dirname, "page.ts"));
-  // Each start of the application listens for this process's signals.
-  process.setMaxListeners(0);
-  return () => start(folder, script);
+  return (...args) => start(folder, script, args);
 }
 
-async function start(folder: string, script: string): Promise<Running> {
-  const application = await startApplication(folder);
+async function start(folder: string, script: string, args: string[]): Promise<Running> {
+  const application = await startApplication(folder, ...args);
   const { window } = application;
   await window.evaluate(`globalThis.crashPage = ${script}; undefined`);
   const call =
@@ -37,7 +38,7 @@ async function start(folder: string, script: string): Promise<Running> {
   const { processInfo } = await browser.send("SystemInfo.getProcessInfo");
   return {
     ...application,
-    page: { fill: call("fill"), perform: call("perform"), look: call("look") },
+    page: { fill: call("fill"), perform: call("perform"), undo: call("undo"), look: call("look") },
     async kill() {
       // The browser's own process first: it holds the database, and would tidy up after the others.
       const own = processInfo.filter(({ type }) => type === "browser");

@@ -7,13 +7,20 @@ import { cpSync, rmSync } from "node:fs";
 import { setTimeout as wait } from "node:timers/promises";
 import { userDataFolder } from "../../app/lib/paths.ts";
 import { prepareApplication, type Running } from "./application.ts";
+import { prepareOutside } from "./outside.ts";
+import { judge } from "./verdict.ts";
 import type { Sight, Work } from "./works.ts";
 
 export interface Sizes {
   /** Rows in the store when a round begins. */
   stored: number;
-  /** Rows in the statement, or the backup. */
+  /** What `perform` gets as the size of each work. */
   incoming: Record<Work, number>;
+}
+
+export function sizesFor(stored: number): Sizes {
+  const incoming = { import: stored * 2.5, restore: stored, rename: 0, edit: 0 };
+  return { stored, incoming: { ...incoming, answer: 500, family: stored } };
 }
 
 export interface Outcome {
@@ -31,29 +38,41 @@ export type PlayRound = (work: Work, moments: Moment[]) => Promise<Outcome>;
 export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
   const data = userDataFolder();
   const original = `${data}-original`;
+  const outside = await prepareOutside();
   const start = await prepareApplication(`${data}-build`);
 
+  outside.reset();
   const first = await start();
-  await first.page.fill(sizes.stored);
+  outside.begin("answer", 0);
+  await first.page.fill(sizes.stored, outside.relayUrl);
   const before = await first.page.look();
   await first.quit();
   cpSync(data, original, { recursive: true });
 
-  function startAfresh(): Promise<Running> {
+  const open = (work: Work) => start(...(work === "edit" ? ["--workspace"] : []));
+
+  function openAfresh(work: Work): Promise<Running> {
     rmSync(data, { recursive: true, force: true });
     cpSync(original, data, { recursive: true });
-    return start();
+    outside.reset();
+    return open(work);
+  }
+
+  function perform({ page }: Running, work: Work): Promise<void> {
+    const size = sizes.incoming[work];
+    outside.begin(work, size);
+    return page.perform(work, size);
   }
 
   const rehearsals = new Map<Work, { after: Sight; takes: number }>();
 
   /** Does the work undisturbed, once, to learn how long it takes and what it leaves. */
   async function rehearse(work: Work) {
-    const { page, quit } = await startAfresh();
+    const running = await openAfresh(work);
     const begin = performance.now();
-    await page.perform(work, sizes.incoming[work]);
-    const rehearsal = { takes: performance.now() - begin, after: await page.look() };
-    await quit();
+    await perform(running, work);
+    const rehearsal = { takes: performance.now() - begin, after: await running.page.look() };
+    await running.quit();
     if (rehearsal.after.fingerprint === before.fingerprint) throw new Error(`${work} did nothing`);
     rehearsals.set(work, rehearsal);
     return rehearsal;
@@ -61,9 +80,9 @@ export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
 
   return async (work, moments) => {
     const { after, takes } = rehearsals.get(work) ?? (await rehearse(work));
-    let running = await startAfresh();
+    let running = await openAfresh(work);
     let reportedDone = false;
-    running.page.perform(work, sizes.incoming[work]).then(
+    perform(running, work).then(
       () => {
         reportedDone = true;
       },
@@ -72,43 +91,36 @@ export async function prepareRounds(sizes: Sizes): Promise<PlayRound> {
     for (const moment of moments) {
       await (typeof moment === "number" ? wait(moment * takes) : printed(running, moment));
       await running.kill();
-      running = await start();
+      running = await open(work);
     }
+    const { page } = running;
 
-    const found = await running.page.look().catch(unreadable);
+    // The family's records are still in their folder, and arrive again by themselves.
+    if (work === "family") await page.perform(work, sizes.incoming[work]).catch(console.error);
+    const found = await page.look().catch(unreadable);
     const toasts = await running.window.evaluate("document.body.textContent");
     const recovered = String(toasts).includes("automatically restored");
+    const wasAsked = work === "answer" && outside.wasAsked();
+    const undone = found.undoable > 0 ? await page.undo().then(page.look, unreadable) : undefined;
     // The user tries again, as anybody would.
-    await running.page.perform(work, sizes.incoming[work]).catch(unreadable);
-    const again = await running.page.look().catch(unreadable);
+    await perform(running, work).catch(unreadable);
+    const again = await page.look().catch(unreadable);
     await running.quit();
 
-    const isBefore = found.fingerprint === before.fingerprint;
-    const faults = [
-      !isBefore &&
-        found.fingerprint !== after.fingerprint &&
-        `${found.rows} rows, of neither state`,
-      isBefore && reportedDone && "what was reported as done is lost",
-      found.leftovers && "the safety copy is still there",
-      again.fingerprint !== after.fingerprint && `done again, it leaves ${again.rows} wrong rows`,
-    ].filter(Boolean);
-    const state = isBefore ? `as before${recovered ? ", by the recovery" : ""}` : "as after";
+    const sights = { before, after, found, undone, again };
+    const { survived, verdict } = judge({ work, ...sights, reportedDone, wasAsked, recovered });
     const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
     const kills = moments
       .map((at) => (typeof at === "number" ? seconds(at * takes) : at))
       .join(", and again after ");
-    const verdict = faults.length > 0 ? `FAILED: ${faults.join("; ")}` : state;
-    return {
-      survived: faults.length === 0,
-      story: `${work} of ${seconds(takes)}, killed after ${kills}: ${verdict}`,
-    };
+    return { survived, story: `${work} of ${seconds(takes)}, killed after ${kills}: ${verdict}` };
   };
 }
 
 /** A store that refuses fails its round, not the whole run. */
 function unreadable(error: unknown): Sight {
   console.error(error);
-  return { rows: 0, fingerprint: "", leftovers: false };
+  return { rows: 0, fingerprint: "", undoable: 0, cutOff: 0, leftovers: false };
 }
 
 function printed({ window }: Running, line: RegExp): Promise<void> {

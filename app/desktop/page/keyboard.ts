@@ -28,7 +28,8 @@ export function followKeyboard({ isMac, bar, commands, run }: KeyboardOptions): 
   }
 
   function takeMenuKey(event: KeyboardEvent): boolean {
-    if (event.key === "F10") bar.enter();
+    // With Shift, it opens the context menu of what has the focus.
+    if (event.key === "F10" && !event.shiftKey) bar.enter();
     else if (isMac || !event.altKey || event.ctrlKey) return false;
     else if (event.key !== "Alt") return bar.openByLetter(event);
     return true;

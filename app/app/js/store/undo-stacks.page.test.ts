@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
-import { clearStack, getStack, popStack, pushStack } from "./undo-stacks.ts";
+import { withLedgerLock } from "./ledger.ts";
+import { failWrites } from "./test-database.ts";
+import { changeStacks, clearStack, getStack, popStack, pushStack } from "./undo-stacks.ts";
 
 const entry = (type: string) => ({ type, description: "", timestamp: "", snapshot: { ids: [1] } });
 
@@ -13,4 +15,29 @@ test("the latest push comes off first, and each entry only once", async () => {
   expect(await getStack("redo_stack")).toHaveLength(1);
   await clearStack("redo_stack");
   expect(await getStack("redo_stack")).toEqual([]);
+});
+
+test("an entry changes stacks in one step, after the edits that were requested before", async () => {
+  for (const type of ["first", "undone"]) await pushStack("undo_stack", entry(type));
+  const change = {
+    undo_stack: { drop: 1, push: [] },
+    redo_stack: { drop: 0, push: [entry("undone")] },
+  };
+  const repair = failWrites("redo_stack");
+  await expect(changeStacks(change)).rejects.toThrow("disk is broken");
+  repair();
+  expect(await getStack("undo_stack")).toHaveLength(2);
+
+  let finishEdit = () => {};
+  const edit = new Promise<void>((resolve) => {
+    finishEdit = resolve;
+  });
+  void withLedgerLock(() => edit);
+  const changed = changeStacks(change);
+  await pushStack("redo_stack", entry("older"));
+  expect(await getStack("undo_stack")).toHaveLength(2);
+  finishEdit();
+  await changed;
+  expect(await getStack("undo_stack")).toMatchObject([{ type: "first" }]);
+  expect(await getStack("redo_stack")).toMatchObject([{ type: "older" }, { type: "undone" }]);
 });

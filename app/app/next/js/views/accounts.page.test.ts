@@ -1,5 +1,5 @@
-import { expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
 import { restoreBackup } from "#js/import/restore.ts";
 import { MARKUP, oddRows } from "#js/odd-rows.ts";
 import { sampleRow } from "#js/store/sample-rows.ts";
@@ -74,6 +74,19 @@ test("shows money and debt, each with its trend", async () => {
   ]);
   expect(one(".account-utilization").dataset.tip).toBe("46% of $1,000.00 limit");
   expect(one("[data-band=medium]").style.width).toBe("46%");
+});
+
+test("in a narrow window, a balance is neither cut off nor covered by its trend", async () => {
+  onTestFinished(() => page.viewport(1000, 700));
+  await page.viewport(390, 700);
+  const rows = [sampleRow({ account: "Robinhood", date: "2026-03-10", amount: 37_500 })];
+  const { host } = await openAccounts([], rows);
+  host.style.width = "390px";
+  const [trend, balance, card] = [".quib-sparkline", ".cl-row__trailing", ".cl-group"].map(
+    (selector) => box(one(selector)),
+  );
+  expect(trend?.right).toBeLessThanOrEqual(balance?.left ?? 0);
+  expect(balance?.right).toBeLessThan(card?.right ?? 0);
 });
 
 test("in Credit Cards, a line's colour says whether the account gained or lost", async () => {

@@ -50,6 +50,7 @@ function spendMiniBar(charges: readonly Transaction[], now: Date): SVGElement {
       rx: 1,
     });
   });
-  const size = { width: BARS.width, height: BARS.height };
-  return svg("svg", { class: "bills-bars", ...size, "aria-hidden": "true" }, ...bars);
+  const { width: fullWidth, height: fullHeight } = BARS;
+  const box = { width: fullWidth, height: fullHeight, viewBox: `0 0 ${fullWidth} ${fullHeight}` };
+  return svg("svg", { class: "bills-bars", ...box, "aria-hidden": "true" }, ...bars);
 }
