@@ -11,7 +11,9 @@ const folder = useBuild();
  */
 function valuesOf(texts: readonly string[]): Record<string, string> {
   const sizes = texts.map((text) => text.replace(/^[−+]/, ""));
-  return Object.fromEntries(sizes.flatMap((name, at) => (at % 2 ? [] : [[name, sizes[at + 1]]])));
+  return Object.fromEntries(
+    sizes.flatMap((name, at) => (at % 2 ? [] : [[name, sizes[at + 1] ?? ""]])),
+  );
 }
 
 test("both front ends show the same accounts, and each the other's edits", async () => {

@@ -70,6 +70,7 @@ export default {
     await store.batchRestore(
       tagged.map(({ id, cat, sub, needsReview }) => ({ id, cat, sub, needsReview })),
     );
+    if (!relayUrl) return;
     localStorage.setItem("quib_chat_worker_url", relayUrl);
     await shell.chat.send(null, "Good morning");
     const { id } = await shell.familyChat.ensureHouseholdThread();

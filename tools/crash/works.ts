@@ -6,8 +6,8 @@ export type Work = (typeof WORKS)[number];
 
 /** What the page can be asked. */
 export interface CrashPage {
-  /** Stores what is there before each round. */
-  fill(rows: number, relayUrl: string): Promise<void>;
+  /** Stores what is there before each round. Without a relay, there are no chats and messages. */
+  fill(rows: number, relayUrl?: string): Promise<void>;
   /**
    * Does the work, with so many rows in the statement or the backup, pieces in the answer, or
    * family records. What is done already is not done again.

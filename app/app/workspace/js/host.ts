@@ -2,16 +2,18 @@
 
 import type { MenuAction, UpdateVersion } from "@quibra/common";
 import { withContent } from "#js/import/host-file.ts";
-import { topOverlay } from "#js/lib/overlays.ts";
 import { _handleAutoImport, tellFailure } from "./actions/auto-import.ts";
 import { toggleCharts } from "./actions/charts.ts";
 import { toggleSidebar } from "./actions/sidebar.ts";
 import { redoAction, undoAction } from "./actions/undo.ts";
 import { DataOps } from "./data-ops/data-ops.ts";
+import { isDialogOpen } from "./kit/overlay.ts";
 import { followSystemTheme } from "./kit/theme.ts";
 import { openCmdPalette } from "./screen/palette.ts";
 import { focusSearch } from "./screen/toolbar/search.ts";
-import { services } from "./settings/services.ts";
+import { FAQ } from "./settings/help.ts";
+import { logViewer } from "./settings/log-viewer.ts";
+import { settings } from "./settings/settings.ts";
 import { _setUpdateStatus, showUpdateReady } from "./settings/updates.ts";
 import { addNotification, dismissNotification } from "./state/notices.ts";
 import { setSection } from "./state/sections.ts";
@@ -26,15 +28,23 @@ const MENU_ACTIONS: Record<MenuAction | "searchReplace", () => unknown> = {
   toggleCharts,
   searchReplace: _openSearchReplace,
   commandPalette: openCmdPalette,
-  settings: () => services.settings?.open(),
+  settings: () => settings.open(),
   checkForUpdates: () => globalThis.quib?.checkForUpdates?.(),
-  viewLogs: () => services.logViewer?.open(),
-  openHelp: () => services.help?.open(),
+  viewLogs: logViewer.open,
+  openHelp: () => FAQ.open(),
   openBills: () => setSection("bills"),
 };
 
 /** Behind a dialog, nobody would see what these do. */
-const ON_TABLE = new Set<string>(["undo", "redo", "find", "searchReplace"]);
+const ON_PAGE = new Set<string>([
+  "undo",
+  "redo",
+  "find",
+  "searchReplace",
+  "toggleSidebar",
+  "toggleCharts",
+  "openBills",
+]);
 
 /** The notice of the update that is ready, which a later one replaces. */
 let updateNotice: number | undefined;
@@ -44,7 +54,7 @@ export function connectHost(): void {
   if (!quib) return;
   quib.onThemeChange?.(followSystemTheme);
   quib.onMenuAction?.((action) => {
-    const isHidden = topOverlay()?.ariaModal === "true" && ON_TABLE.has(action);
+    const isHidden = isDialogOpen() && ON_PAGE.has(action);
     if (!isHidden && Object.hasOwn(MENU_ACTIONS, action)) void MENU_ACTIONS[action]();
   });
   quib.onMenuImport?.((paths) => void importChosenFiles(paths));

@@ -41,9 +41,6 @@ import { wireSearch } from "./screen/toolbar/search.ts";
 import { wireToolbar } from "./screen/toolbar/toolbar.ts";
 import { showDebugPort, showDemoMarks } from "./screen/toolbar/top-bar.ts";
 import { FAQ } from "./settings/help.ts";
-import { logViewer } from "./settings/log-viewer.ts";
-import { services } from "./settings/services.ts";
-import { settings } from "./settings/settings.ts";
 import { startUp } from "./start.ts";
 import { _debugState } from "./state/debug-state.ts";
 import { events } from "./state/events.ts";
@@ -57,7 +54,6 @@ import { DetailEdit } from "./tools/detail-edit.ts";
 import { picker } from "./tools/picker.ts";
 import { SearchReplace } from "./tools/search-replace.ts";
 import { ExpenseSession } from "./tools/sessions/expense-session.ts";
-import { tools } from "./tools/tools.ts";
 import { Training } from "./tools/training/modal.ts";
 import { TrainingReview } from "./tools/training/review.ts";
 
@@ -91,7 +87,6 @@ export function wireWorkspace(): void {
   registerFacade("ExpenseSession", ExpenseSession);
   wireTools();
   registerFacade("FAQ", FAQ);
-  Object.assign(services, { settings, logViewer, help: FAQ });
   // Before the table's own keys, which do not look at Ctrl.
   wireKeys();
   wireScreen();
@@ -125,13 +120,7 @@ export function wireWorkspace(): void {
   publishGlobals();
 }
 
-/** What would open a tool is shown only once the tool is here. */
 function wireTools(): void {
-  tools._picker = picker;
-  tools.DetailEdit = DetailEdit;
-  tools.BatchEdit = BatchEdit;
-  tools.SearchReplace = SearchReplace;
-  tools.TrainingReview = TrainingReview;
   registerFacade("DetailEdit", DetailEdit);
   registerFacade("BatchEdit", BatchEdit);
   registerFacade("SearchReplace", SearchReplace);

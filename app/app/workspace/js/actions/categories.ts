@@ -1,6 +1,7 @@
 /** The category tree of the sidebar: what is selected in it, and how it is shown. */
 
 import type { CategoryTreeNode } from "#js/classify/category-tree.ts";
+import { dropSecondClick } from "../kit/second-click.ts";
 import {
   type CategoryUnit,
   isSelected,
@@ -29,6 +30,7 @@ export function toggleCatSub(catLabel: string, subLabel: string): void {
 
 /** Selects this category and nothing else. */
 export function isolateCat(label: string): void {
+  dropSecondClick();
   selectWhere((_, node) => node.label === label);
   showUnused();
   applyFilters();
@@ -36,6 +38,7 @@ export function isolateCat(label: string): void {
 
 /** Selects this subcategory and nothing else. */
 export function isolateSub(parentLabel: string, subLabel: string): void {
+  dropSecondClick();
   selectWhere((unit, node) => node.label === parentLabel && unit.label === subLabel);
   showUnused();
   applyFilters();
@@ -114,6 +117,8 @@ function selectWhere(isWanted: (unit: CategoryUnit, node: CategoryTreeNode) => b
 
 /** An empty selection would show nothing, so the last deselection restores the defaults. */
 function finishToggle(isSelecting: boolean): void {
+  // The list is sorted anew, and a double click would also press whatever has moved up.
+  dropSecondClick();
   if (!isSelecting) showUnused();
   if (_noCatsSelected()) resetCatFilter();
   else applyFilters();

@@ -1,5 +1,6 @@
 /** Narrows the list to one value, or takes that back if it is narrowed to it already. */
 
+import { dropSecondClick } from "../kit/second-click.ts";
 import { categoryText } from "../model/condition-texts.ts";
 import type { NewCondition, TableFilterCondition } from "../model/conditions.ts";
 import { state } from "../state/state.ts";
@@ -47,6 +48,8 @@ function toggle(
   holdsValue: (condition: TableFilterCondition) => boolean,
   text: string,
 ): void {
+  // Otherwise a double click on a chart would narrow the list and at once take that back.
+  dropSecondClick();
   const existing = state.tableFilters.conditions.find(holdsValue);
   if (existing) {
     removeTblCondition(existing.id);

@@ -5,10 +5,9 @@
 
 import { createQueue } from "@quibra/common";
 import {
-  clearStack,
+  changeStacks,
   getStack,
-  popStack,
-  pushStack,
+  type StackChange,
   type StackName,
   type UndoEntry,
 } from "#js/store.ts";
@@ -82,26 +81,21 @@ export function loadHistoryStacks(): Promise<void> {
 /** Call this after every change of the stacks. */
 export function historyChanged(): void {
   events.emit("history");
-  void inTurn(async () => {
-    await mirror("undo_stack", _undoStack);
-    await mirror("redo_stack", _redoStack);
-  }).catch((error) => console.warn("[History] Not stored:", error));
+  void inTurn(mirror).catch((error) => console.warn("[History] Not stored:", error));
 }
 
-/** Makes the stored stack equal to the one in memory. */
-async function mirror(name: StackName, stack: readonly UndoEntry[]): Promise<void> {
-  const known = stored[name];
-  const firstChange = known.findIndex((entry, index) => entry !== stack[index]);
-  if (firstChange === 0) {
-    await clearStack(name);
-    known.length = 0;
-  }
-  while (firstChange > 0 && known.length > firstChange) {
-    await popStack(name);
-    known.pop();
-  }
-  for (const entry of stack.slice(known.length)) {
-    await pushStack(name, entry);
-    known.push(entry);
-  }
+/** Makes the stored stacks equal to those in memory. */
+async function mirror(): Promise<void> {
+  const next = { undo_stack: [..._undoStack], redo_stack: [..._redoStack] };
+  const undo = difference(stored.undo_stack, next.undo_stack);
+  const redo = difference(stored.redo_stack, next.redo_stack);
+  if ([undo, redo].every(({ drop, push }) => drop === 0 && push.length === 0)) return;
+  await changeStacks({ undo_stack: undo, redo_stack: redo });
+  Object.assign(stored, next);
+}
+
+function difference(from: readonly UndoEntry[], to: readonly UndoEntry[]): StackChange {
+  const firstChange = from.findIndex((entry, index) => entry !== to[index]);
+  const kept = firstChange < 0 ? from.length : firstChange;
+  return { drop: from.length - kept, push: to.slice(kept) };
 }

@@ -1,6 +1,7 @@
 /** The tag filter, how the tag cloud is shown, and the removal of tags. */
 
 import { shownDescriptionOf, tagsOf } from "#js/row-fields.ts";
+import { dropSecondClick } from "../kit/second-click.ts";
 import type { SortMode } from "../model/sorting.ts";
 import { events } from "../state/events.ts";
 import { state } from "../state/state.ts";
@@ -9,6 +10,8 @@ import { applyFilters } from "./filters.ts";
 import { recordAction } from "./history.ts";
 
 export function toggleTag(tag: string): void {
+  // The tags are sorted anew, as the categories are.
+  dropSecondClick();
   const { tags } = state.filterState;
   if (!tags.delete(tag)) tags.add(tag);
   applyFilters();

@@ -9,7 +9,7 @@ import { icon } from "#js/lib/icons.ts";
 import { textButton } from "#js/ui/controls.ts";
 import { _applyPendingRules } from "../actions/rules.ts";
 import { press } from "../kit/press.ts";
-import type { CommandAction } from "../settings/services.ts";
+import type { CommandAction } from "../model/commands.ts";
 import {
   bindJsonInput,
   checkAndRecoverBackup,

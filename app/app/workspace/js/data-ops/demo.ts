@@ -15,7 +15,7 @@ import { checkAndRecoverBackup } from "#js/store/recovery.ts";
 import { clearAllData, getTransactionCount } from "#js/store.ts";
 import { _applyPendingRules } from "../actions/rules.ts";
 import { showLoading, whileBusy } from "../kit/busy.ts";
-import type { CommandAction } from "../settings/services.ts";
+import type { CommandAction } from "../model/commands.ts";
 import type { WorkspaceCallbacks } from "./context.ts";
 import type { DataOps as FullDataOps } from "./data-ops.ts";
 import style from "./demo.css?inline";

@@ -51,11 +51,16 @@ export function openMenuAt(
   return openMenu(entries, { ...options, anchor: pointAnchor(x, y), gap: 0 });
 }
 
+/** Closes the menu that is open, if any. */
+export function closeMenu(): void {
+  opened?.close();
+}
+
 export function openMenu(
   entries: MenuEntries,
   options: MenuOptions & OpenPopoverOptions,
 ): OpenedPopover {
-  opened?.close();
+  closeMenu();
   const { el = h("div"), openClass = "visible", onClose, ...placement } = options;
   let chosen: MenuEntry | undefined;
   const items: HTMLElement[] = [];

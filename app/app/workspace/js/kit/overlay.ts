@@ -11,6 +11,11 @@ export interface Overlay {
   isOpen(): boolean;
 }
 
+/** Whether a dialog hides the page, also while a menu or picker is open above the dialog. */
+export function isDialogOpen(): boolean {
+  return document.querySelector(".ws-overlay.open") !== null;
+}
+
 /**
  * `overlay` dims the page and has the class "open" while the dialog is open. `panel`, inside it, is
  * the dialog. Escape closes it, and so does a press beside the panel, unless `staysOpenBeside` is set.

@@ -48,6 +48,13 @@ test("the control that the pointer rests on is explained, within the window", ()
   expect(isVisible()).toBe(false);
 });
 
+test("a control that was hidden in the meantime is not explained", () => {
+  point(0, "pointerenter");
+  controls[0]?.remove();
+  vi.advanceTimersByTime(400);
+  expect(isVisible()).toBe(false);
+});
+
 test("a click silences the tooltip for a moment", () => {
   point(0, "pointerenter");
   vi.advanceTimersByTime(400);

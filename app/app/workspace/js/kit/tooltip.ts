@@ -129,7 +129,9 @@ function after(delay: number, action: () => void): void {
 }
 
 function _tipShow(control: HTMLElement, texts: Texts): void {
-  if (Date.now() < suppressedUntil || _anyPanelOpen()) return;
+  // A control that has gone into the toolbar's overflow menu meanwhile never reports that the pointer
+  // left.
+  if (!control.checkVisibility() || Date.now() < suppressedUntil || _anyPanelOpen()) return;
   [short.textContent, full.textContent] = texts;
   more.hidden = false;
   _tipPosition(control);

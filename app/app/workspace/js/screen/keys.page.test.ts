@@ -23,6 +23,9 @@ test("each shortcut acts once, over the table too", async () => {
   await press("k");
   await press(",");
   await press("{Alt>}l{/Alt}");
+  // Nobody would see these act behind the dialogs.
+  await press("1b{Shift>}h{/Shift}");
+  expect(getSection()).toBe("transactions");
   expect(openDialogs()).toEqual(["settingsOverlay", "logViewerOverlay"]);
   await userEvent.keyboard("{Escape}");
   expect(openDialogs()).toEqual(["settingsOverlay"]);

@@ -1,7 +1,10 @@
 /** The keys that work on the whole page. */
 
 import { toggleSidebar } from "../actions/sidebar.ts";
-import { services } from "../settings/services.ts";
+import { isDialogOpen, type Overlay } from "../kit/overlay.ts";
+import { FAQ } from "../settings/help.ts";
+import { logViewer } from "../settings/log-viewer.ts";
+import { settings } from "../settings/settings.ts";
 import { navBack, navForward, SECTION_NAMES, setSection } from "../state/sections.ts";
 import { _openSearchReplace } from "../tools/openers.ts";
 import { closeCmdPalette, isCmdPaletteOpen, openCmdPalette } from "./palette.ts";
@@ -10,6 +13,8 @@ interface Shortcut {
   /** Cmd or Ctrl is held as well. */
   isPressed(event: KeyboardEvent): boolean;
   worksWhileTyping?: boolean;
+  /** The others change the page, which an open dialog hides. */
+  worksOverDialogs?: boolean;
   run(event: KeyboardEvent): void;
 }
 
@@ -22,6 +27,7 @@ const SHORTCUTS: readonly Shortcut[] = [
   {
     isPressed: hasKey("k"),
     worksWhileTyping: true,
+    worksOverDialogs: true,
     run: () => (isCmdPaletteOpen() ? closeCmdPalette() : openCmdPalette()),
   },
   {
@@ -34,10 +40,21 @@ const SHORTCUTS: readonly Shortcut[] = [
     isPressed: ({ key, code, altKey, shiftKey }) =>
       altKey && !shiftKey && (key.toLowerCase() === "l" || code === "KeyL"),
     worksWhileTyping: true,
-    run: () => toggle(services.logViewer),
+    worksOverDialogs: true,
+    run: () => toggle(logViewer),
   },
-  { isPressed: hasKey(","), worksWhileTyping: true, run: () => toggle(services.settings) },
-  { isPressed: hasKey("?"), worksWhileTyping: true, run: () => services.help?.open() },
+  {
+    isPressed: hasKey(","),
+    worksWhileTyping: true,
+    worksOverDialogs: true,
+    run: () => toggle(settings),
+  },
+  {
+    isPressed: hasKey("?"),
+    worksWhileTyping: true,
+    worksOverDialogs: true,
+    run: () => FAQ.open(),
+  },
   { isPressed: hasKey("b"), run: () => setSection("bills") },
   { isPressed: ({ key, altKey }) => key === "[" && !altKey, run: navBack },
   { isPressed: ({ key, altKey }) => key === "]" && !altKey, run: navForward },
@@ -51,7 +68,7 @@ export function wireKeys(): void {
     if (!shortcut || (!shortcut.worksWhileTyping && isTyping(event))) return;
     // Otherwise the window's menu would act on the key too.
     event.preventDefault();
-    shortcut.run(event);
+    if (shortcut.worksOverDialogs || !isDialogOpen()) shortcut.run(event);
   });
 }
 
@@ -72,7 +89,7 @@ function isTyping({ target }: KeyboardEvent): boolean {
   return target instanceof HTMLElement && target.matches(":read-write");
 }
 
-function toggle(overlay: (typeof services)["settings"]): void {
-  if (overlay?.isOpen()) overlay.close();
-  else overlay?.open();
+function toggle(overlay: Overlay): void {
+  if (overlay.isOpen()) overlay.close();
+  else overlay.open();
 }

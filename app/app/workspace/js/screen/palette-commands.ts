@@ -15,13 +15,15 @@ import {
 } from "../actions/table-view.ts";
 import { redoAction, undoAction } from "../actions/undo.ts";
 import { DataOps } from "../data-ops/data-ops.ts";
+import type { CommandAction } from "../model/commands.ts";
 import { TYPE_GROUPS } from "../model/type-groups.ts";
-import { type CommandAction, services } from "../settings/services.ts";
+import { FAQ } from "../settings/help.ts";
+import { logViewer } from "../settings/log-viewer.ts";
+import { openSettings } from "../settings/settings.ts";
 import { setSection } from "../state/sections.ts";
 import { state } from "../state/state.ts";
 import { _openSearchReplace } from "../tools/openers.ts";
 import { openSessions } from "../tools/sessions/sessions.ts";
-import { tools } from "../tools/tools.ts";
 import { Training } from "../tools/training/modal.ts";
 import { fitColumns } from "./table/columns.ts";
 import { renderAcctList } from "./toolbar/account-picker.ts";
@@ -31,7 +33,7 @@ import { focusSearch } from "./toolbar/search.ts";
 export function _buildCmdActions(): CommandAction[] {
   return [
     ...DataOps.getCommandActions(),
-    ...(services.help?.getCommandActions() ?? []),
+    ...FAQ.getCommandActions(),
     ...viewCommands(),
     ...dateCommands(),
     ...accountCommands(),
@@ -63,9 +65,7 @@ function viewCommands(): CommandAction[] {
   return [
     command("toggle_sidebar", "View", "panel-left", showSidebar, toggleSidebar),
     command("toggle_charts", "View", "bar-chart-3", showCharts, toggleCharts),
-    ...(tools.SearchReplace
-      ? [command("search_replace", "Edit", "replace", "Search & Replace…", _openSearchReplace)]
-      : []),
+    command("search_replace", "Edit", "replace", "Search & Replace…", _openSearchReplace),
   ];
 }
 
@@ -155,23 +155,16 @@ function tableCommands(): CommandAction[] {
 }
 
 function settingsCommands(): CommandAction[] {
-  const { settings, logViewer, help } = services;
   const bills = () => setSection("bills");
   return [
     command("expense_sessions", "Review", "folder-tree", "Expense Sessions…", openSessions),
     command("bills", "Review", "wallet-cards", "Subscriptions & Bills", bills, "⌘B"),
-    ...(help ? [command("help", "Settings", "help-circle", "Help…", () => help.open(), "⌘?")] : []),
-    ...(settings
-      ? [
-          command("settings", "Settings", "settings", "Settings", () => settings.open(), "⌘,"),
-          command("settings_privacy", "Settings", "shield", "Privacy & Security", () =>
-            settings.open("privacy"),
-          ),
-        ]
-      : []),
-    ...(logViewer
-      ? [command("view_logs", "Settings", "scroll-text", "View Logs", () => logViewer.open())]
-      : []),
+    command("help", "Settings", "help-circle", "Help…", () => FAQ.open(), "⌘?"),
+    command("settings", "Settings", "settings", "Settings", () => openSettings(), "⌘,"),
+    command("settings_privacy", "Settings", "shield", "Privacy & Security", () =>
+      openSettings("privacy"),
+    ),
+    command("view_logs", "Settings", "scroll-text", "View Logs", logViewer.open),
     ...(DataOps.isDemo
       ? []
       : [

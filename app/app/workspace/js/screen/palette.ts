@@ -8,7 +8,9 @@ import style from "#js/ui/command-palette.css?inline";
 import { createSearchList } from "#js/ui/search-list.ts";
 import { closeAllDropdowns } from "../kit/dropdown.ts";
 import { createOverlay } from "../kit/overlay.ts";
-import { type CommandAction, services } from "../settings/services.ts";
+import type { CommandAction } from "../model/commands.ts";
+import { closeLogViewer, logViewer } from "../settings/log-viewer.ts";
+import { closeSettings } from "../settings/settings.ts";
 import { _buildCmdActions } from "./palette-commands.ts";
 
 let _cmdActions: CommandAction[] = [];
@@ -59,9 +61,8 @@ export function renderCmdList(query: string): void {
 /** The Escape that closes the palette also closes the log viewer or the settings below it. */
 function closeBelow({ key, defaultPrevented }: KeyboardEvent): void {
   if (key !== "Escape" || !defaultPrevented) return;
-  const { logViewer, settings } = services;
-  if (logViewer?.isOpen()) logViewer.close();
-  else settings?.close();
+  if (logViewer.isOpen()) closeLogViewer();
+  else closeSettings();
 }
 
 function find(query: string): CommandAction[] {

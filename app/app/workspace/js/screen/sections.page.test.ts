@@ -131,6 +131,21 @@ test("a payment on Home leads to its details, unless the table does not show it"
   state.search = "";
 });
 
+test("panels and menus close with the section that they belong to", async () => {
+  await showRows([row(1)]);
+  const isOpen = () => all(".quib-popover").some((each) => each.checkVisibility());
+  for (const [button, selector] of [
+    ["left", "#dateBtn"],
+    ["right", '#tbody tr[data-id="1"]'],
+  ] as const) {
+    setSection("transactions");
+    await userEvent.click(one(selector), { button });
+    expect(isOpen()).toBe(true);
+    setSection("home");
+    expect(isOpen()).toBe(false);
+  }
+});
+
 test("the section that is shown follows the rows", async () => {
   await show("accounts", HOUSEHOLD);
   await showRows([]);

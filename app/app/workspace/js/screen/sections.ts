@@ -1,6 +1,9 @@
 /** Draws Home, Accounts and Bills: each when it is opened, and again when its rows have changed. */
 
+import { closeAllDropdowns } from "../kit/dropdown.ts";
 import { onNextFrame } from "../kit/frames.ts";
+import { closeMenu } from "../kit/menu.ts";
+import { dropSecondClick } from "../kit/second-click.ts";
 import { renderAccounts } from "../sections/accounts.ts";
 import { renderBillsSection } from "../sections/bills.ts";
 import { renderHome } from "../sections/home/home.ts";
@@ -22,7 +25,12 @@ let drawnRows = state.ALL_DATA;
 /** Called once, after `initSections`. Draws the section that is shown already. */
 export function drawSections(): void {
   drawSection();
-  onSectionChange(drawSection);
+  onSectionChange(() => {
+    // They belong to the section that was left, and a key can change it while they are open.
+    closeAllDropdowns();
+    closeMenu();
+    drawSection();
+  });
   events.on("filtered", () => {
     if (state.ALL_DATA !== drawnRows) drawSection();
   });
@@ -35,6 +43,7 @@ export function drawSections(): void {
 export function _homeNavToTx(txId: number): void {
   const drawnRow = () =>
     state.isMobile ? mobileList.querySelector(`[data-id="${txId}"]`) : topRowOf(txId);
+  dropSecondClick();
   setSection("transactions");
   onNextFrame(() => {
     if (!drawnRow()) return;

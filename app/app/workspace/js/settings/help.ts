@@ -7,9 +7,9 @@ import { isBlank } from "#js/lib/text.ts";
 import { textButton } from "#js/ui/controls.ts";
 import { named } from "#js/ui/icon-btn.ts";
 import { card, note } from "#js/ui/settings-rows.ts";
+import type { CommandAction } from "../model/commands.ts";
 import { renderMarkdown } from "./help-markdown.ts";
 import { _buildIndex, type HelpIndex, searchHelp } from "./help-search.ts";
-import { type CommandAction, services } from "./services.ts";
 
 declare global {
   /** A build may set it. Otherwise the page's head has the version. */
@@ -70,9 +70,16 @@ const faqDetailView = h("div", { id: "faqDetailView", hidden: true }, backBtn, f
 
 export const helpCentre = [faqListView, faqDetailView];
 
+/** The dialog that shows the help. It says so itself, because it imports this module. */
+let dialog: { open(tab: string): void; close(): void } | undefined;
+
+export function setHelpDialog(settings: typeof dialog): void {
+  dialog = settings;
+}
+
 export const FAQ = {
   open,
-  close: () => services.settings?.close(),
+  close: () => dialog?.close(),
   search,
   getCommandActions,
   _activate,
@@ -85,7 +92,7 @@ export const FAQ = {
 
 /** Opens the settings at the help, and there the article or, without a known one, the list. */
 async function open(id?: string): Promise<void> {
-  services.settings?.open("help");
+  dialog?.open("help");
   await activation;
   const entry = articles?.find((each) => each.id === id);
   if (entry) {

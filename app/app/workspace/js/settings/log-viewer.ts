@@ -7,11 +7,10 @@ import { hasFocusWithin } from "#js/lib/focus.ts";
 import { clearLogs, getLogCount, getLogHistory } from "#js/store/log-store.ts";
 import { named } from "#js/ui/icon-btn.ts";
 import { closeAllDropdowns } from "../kit/dropdown.ts";
-import { createOverlay } from "../kit/overlay.ts";
+import { createOverlay, type Overlay } from "../kit/overlay.ts";
 import { press } from "../kit/press.ts";
 import { type LogRow, parseLogLine } from "./log-rows.ts";
 import type { LogTable } from "./log-table.ts";
-import type { OverlayService } from "./services.ts";
 
 interface Found {
   rows: LogRow[];
@@ -68,7 +67,7 @@ let loaded: LogRow[] | undefined;
 
 export const closeLogViewer = overlay.close;
 
-export const logViewer: OverlayService = {
+export const logViewer: Overlay = {
   open: () => void openLogViewer(),
   close: closeLogViewer,
   isOpen: overlay.isOpen,

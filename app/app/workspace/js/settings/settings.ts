@@ -12,7 +12,7 @@ import { renderAbout, settingsAbout } from "./about.ts";
 import { settingsBankConnect } from "./bank-panel.ts";
 import { settingsData } from "./data.ts";
 import { loadServiceErrors } from "./diagnostics.ts";
-import { FAQ, helpCentre } from "./help.ts";
+import { FAQ, helpCentre, setHelpDialog } from "./help.ts";
 import {
   renderAppearance,
   renderGeneral,
@@ -21,7 +21,6 @@ import {
 } from "./preferences.ts";
 import { renderPrivacy, settingsPrivacy } from "./privacy.ts";
 import { _renderReferralSettings, settingsReferral } from "./referral.ts";
-import type { OverlayService } from "./services.ts";
 
 interface Tab {
   id: string;
@@ -141,13 +140,14 @@ const overlay = createOverlay(settingsOverlay, dialog);
 
 export const closeSettings = overlay.close;
 
-export const settings: OverlayService = {
+export const settings = {
   open: openSettings,
   close: closeSettings,
   isOpen: overlay.isOpen,
 };
 
 markTab("general");
+setHelpDialog(settings);
 
 /** Without a tab, the one that was shown last is shown again. */
 export function openSettings(tab?: string): void {

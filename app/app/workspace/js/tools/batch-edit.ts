@@ -28,7 +28,7 @@ import {
 import { checkBox, pressOnEnter, regainFocus, segments, textField } from "./controls.ts";
 import { tellFailure } from "./failures.ts";
 import { categoryLabel, categoryRows, labelsOf } from "./picker.ts";
-import type { BatchEditReport } from "./tools.ts";
+import type { BatchEditReport } from "./reports.ts";
 
 interface Context {
   onApplied(report: BatchEditReport): void;

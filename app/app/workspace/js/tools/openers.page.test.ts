@@ -1,21 +1,19 @@
 import { ActionType, actionLog } from "@quibra/actions";
-import { beforeEach, expect, onTestFinished, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { BatchChanges } from "#js/batch-changes.ts";
 import { descriptionOf } from "#js/row-fields.ts";
 import { editBatch, valuesOf } from "../actions/edits.ts";
 import { _undoStack } from "../actions/history.ts";
 import { selectAll } from "../actions/selection.ts";
 import { nextDrawing, row, showRows, state } from "../testing.ts";
+import { BatchEdit } from "./batch-edit.ts";
 import { _describeBatchEdit, _openBatchEditModal, _openSearchReplace } from "./openers.ts";
-import { tools } from "./tools.ts";
+import { SearchReplace } from "./search-replace.ts";
 
 beforeEach(async () => {
   _undoStack.length = 0;
   await showRows([row(3), row(2), row(1)]);
-  onTestFinished(() => {
-    delete tools.BatchEdit;
-    delete tools.SearchReplace;
-  });
+  onTestFinished(() => void vi.restoreAllMocks());
 });
 
 test.each<[BatchChanges, string]>([
@@ -33,15 +31,13 @@ test.each<[BatchChanges, string]>([
 test("what the batch editor has changed can be undone, and ends the selection", async () => {
   const changes = { cat: "Income", sub: "Payroll", tagsAdd: ["pay"] };
   let done: Promise<void> | undefined;
-  tools.BatchEdit = {
-    open(selectedIds, allData, _tree, { onApplied }) {
-      expect([selectedIds.size, allData]).toEqual([3, state.ALL_DATA]);
-      const oldValues = valuesOf([1, 2]);
-      done = editBatch([1, 2], changes).then(() =>
-        onApplied({ changed: [1, 2], oldValues, changes, descReplaceUsed: false }),
-      );
-    },
-  };
+  vi.spyOn(BatchEdit, "open").mockImplementation((selectedIds, allData, _tree, { onApplied }) => {
+    expect([[...selectedIds].length, allData]).toEqual([3, state.ALL_DATA]);
+    const oldValues = valuesOf([1, 2]);
+    done = editBatch([1, 2], changes).then(() =>
+      onApplied({ changed: [1, 2], oldValues, changes, descReplaceUsed: false }),
+    );
+  });
   _openBatchEditModal();
   expect(done).toBeUndefined();
   selectAll();
@@ -61,16 +57,13 @@ test("what the batch editor has changed can be undone, and ends the selection", 
 });
 
 test("the table follows search and replace, whose result can be undone and done again", async () => {
-  let ctx: Parameters<NonNullable<typeof tools.SearchReplace>["open"]>[2] | undefined;
+  const open = vi.spyOn(SearchReplace, "open").mockReturnValue();
   let find = "";
-  tools.SearchReplace = {
-    open(_rows, _tree, given) {
-      ctx = given;
-    },
-    isActive: () => true,
-    getFilterPredicate: () => (find ? (each) => descriptionOf(each).includes(find) : undefined),
-  };
+  vi.spyOn(SearchReplace, "getFilterPredicate").mockImplementation(() =>
+    find ? (each) => descriptionOf(each).includes(find) : undefined,
+  );
   _openSearchReplace();
+  const ctx = open.mock.lastCall?.[2];
   find = "PAYMENT 2";
   ctx?.applyFilters();
   expect(ctx?.getFiltered().map(({ id }) => id)).toEqual([2]);

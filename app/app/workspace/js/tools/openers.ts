@@ -9,28 +9,29 @@ import { recordAction } from "../actions/history.ts";
 import { clearSelection } from "../actions/selection.ts";
 import { setSection } from "../state/sections.ts";
 import { state } from "../state/state.ts";
-import { type BatchEditReport, type EditReport, tools } from "./tools.ts";
+import { BatchEdit } from "./batch-edit.ts";
+import type { BatchEditReport, EditReport } from "./reports.ts";
+import { SearchReplace } from "./search-replace.ts";
+import { TrainingReview } from "./training/review.ts";
 
 /** Edits the selected rows. */
 export function _openBatchEditModal(): void {
   if (state.selectedIds.size === 0) return;
-  tools.BatchEdit?.open(state.selectedIds, state.ALL_DATA, state.CAT_TREE, {
+  BatchEdit.open(state.selectedIds, state.ALL_DATA, state.CAT_TREE, {
     onApplied: batchEdited,
   });
 }
 
 export function openTrainingReview(): void {
-  tools.TrainingReview?.open(state.selectedIds, state.ALL_DATA, state.CAT_TREE);
+  void TrainingReview.open(state.selectedIds, state.ALL_DATA, state.CAT_TREE);
 }
 
 /** While the panel is open, the table shows only what it finds. */
 export function _openSearchReplace(): void {
-  const tool = tools.SearchReplace;
-  if (!tool) return;
   setSection("transactions");
-  tool.open(state.ALL_DATA, state.CAT_TREE, {
+  SearchReplace.open(state.ALL_DATA, state.CAT_TREE, {
     applyFilters() {
-      state._srPredicate = tool.getFilterPredicate();
+      state._srPredicate = SearchReplace.getFilterPredicate();
       applyFilters();
     },
     getFiltered: () => state.filtered,

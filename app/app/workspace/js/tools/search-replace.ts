@@ -35,11 +35,12 @@ import {
   type ReplacedField,
   type Replacement,
 } from "./replacements.ts";
-import type { EditReport } from "./tools.ts";
+import type { EditReport } from "./reports.ts";
 
 type Rows = readonly WorkspaceRow[];
 
 interface Context {
+  /** Called whenever the panel searches for something else, and when it closes. */
   applyFilters(): void;
   getFiltered(): Rows;
   onApplied(report: EditReport): void;

@@ -69,12 +69,12 @@ test("the pivot panel shows eight rows, and more when asked", async () => {
   expect(one(".pc-net").textContent).toBe("Net−$814");
 });
 
-test("a press on a row filters by it, and leaves the further breakdown as it was", async () => {
+test("a double click on a row filters by it once, and leaves the further breakdown as it was", async () => {
   await showRows(spending("Housing", "Groceries", "Dining", "Pets"));
   await click("#pivotBtn");
   const headers = () => texts("#pivotContent .pc-sub .quib-caption");
   const before = headers();
-  await click("#pivotContent .pc-row-label", "Groceries");
+  await userEvent.dblClick(one("#pivotContent .pc-row-label", "Groceries"));
   expect(state.filtered.map(({ cat }) => cat)).toEqual(["Groceries"]);
   expect([headers(), before]).toEqual([before, ["▾ Housing", "▾ Groceries", "▾ Dining"]]);
   // The row has the focus still, so that a second press takes the filter back.

@@ -13,7 +13,7 @@ import { keepTabStop, wireRowKeys } from "../../kit/row-keys.ts";
 import { _buildPivotData, _buildSubPivotData, type PivotRow } from "../../model/pivot.ts";
 import { catColor } from "../../model/row-icons.ts";
 import { state } from "../../state/state.ts";
-import { tools } from "../../tools/tools.ts";
+import { SearchReplace } from "../../tools/search-replace.ts";
 import { barRow } from "./bar-row.ts";
 import { _PIVOT_TOP_N, subRows } from "./pivot.ts";
 import { type Ring, ringSegment, shortMoney, spanOf, TOP } from "./ring.ts";
@@ -73,7 +73,7 @@ export function renderCharts(): void {
   chartToggleBtn.classList.toggle("active", state.chartsVisible);
   chartToggleBtn.ariaPressed = String(state.chartsVisible);
   // Search and replace needs the room for its panel.
-  const hasRoom = !tools.SearchReplace?.isActive();
+  const hasRoom = !SearchReplace.isActive();
   const isShown = state.chartsVisible && state.filtered.length > 0 && hasRoom;
   chartsStrip.hidden = !isShown;
   chartsResizeHandle.hidden = !isShown;

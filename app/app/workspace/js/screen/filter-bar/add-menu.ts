@@ -8,7 +8,7 @@ import { addCondition, clearConditions, withNewId } from "../../actions/conditio
 import { DropdownButton } from "../../kit/dropdown.ts";
 import { press } from "../../kit/press.ts";
 import type { IsOp } from "../../model/conditions.ts";
-import { tools } from "../../tools/tools.ts";
+import { picker } from "../../tools/picker.ts";
 import { amountPicker } from "./amount-picker.ts";
 import { type ConditionField, FIELDS } from "./fields.ts";
 import { listPicker } from "./list-picker.ts";
@@ -112,7 +112,7 @@ export function _closeTblTypeMenu(): void {
 }
 
 export function _closeTblPicker(): void {
-  tools._picker?.close();
+  picker.close();
 }
 
 export function clearTableFilters(): void {

@@ -11,7 +11,6 @@ import { amountText, categoryText } from "../../model/condition-texts.ts";
 import type { TableFilterCondition } from "../../model/conditions.ts";
 import { categoryChips, isDefaultSelection, quickFilterChips } from "../../model/filter-summary.ts";
 import { state } from "../../state/state.ts";
-import { tools } from "../../tools/tools.ts";
 import { tblFltBtn } from "./add-menu.ts";
 import { FIELDS } from "./fields.ts";
 import { barHistory } from "./history-menu.ts";
@@ -174,10 +173,7 @@ function valueTexts(condition: ValueCondition): string[] {
 function addButton({ id }: ValueCondition): HTMLElement {
   const props = { class: "filter-add", title: "Add value", "aria-label": "Add value" };
   const onclick = () => _openTblPicker(id, add);
-  const add = button(
-    { ...props, "data-key": `${id}-add`, "data-tbl-add": id, hidden: !tools._picker, onclick },
-    "+",
-  );
+  const add = button({ ...props, "data-key": `${id}-add`, "data-tbl-add": id, onclick }, "+");
   return add;
 }
 

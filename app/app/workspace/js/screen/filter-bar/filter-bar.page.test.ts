@@ -13,7 +13,6 @@ import { _undoStack } from "../../actions/history.ts";
 import { resetAllFilters, setDirection } from "../../actions/quick-filters.ts";
 import { clear } from "../../actions/table-filter-history.ts";
 import { row, showRows, state } from "../../testing.ts";
-import { tools } from "../../tools/tools.ts";
 
 const ROWS = [
   row(1, { amount: -10, desc: "Corner <b>Cafe</b>", tags: ["trip", "a"] }),
@@ -146,12 +145,6 @@ test("the values of a condition are chosen anew in the shared picker", async () 
     ["a", "trip"],
     ["x", "y"],
   ]);
-
-  const { _picker } = tools;
-  onTestFinished(() => void Object.assign(tools, { _picker }));
-  tools._picker = undefined;
-  Filters.addText("z");
-  expect(all(".filter-line [data-tbl-add]").every(({ hidden }) => hidden)).toBe(true);
 });
 
 test("finds rows like one, without the search and the dates that were set", () => {

@@ -5,7 +5,7 @@ import { applyFilters } from "../../actions/filters.ts";
 import { onNextFrame } from "../../kit/frames.ts";
 import { categoryKey, categoryOfKey } from "../../model/conditions.ts";
 import { state } from "../../state/state.ts";
-import { tools } from "../../tools/tools.ts";
+import { picker } from "../../tools/picker.ts";
 import { _closeTblPicker, _closeTblTypeMenu } from "./add-menu.ts";
 import { type ConditionField, FIELDS } from "./fields.ts";
 import { allTags } from "./list-picker.ts";
@@ -17,7 +17,7 @@ export function _openTblPicker(id: number, trigger: HTMLElement): void {
   _closeTblTypeMenu();
   switch (condition.field) {
     case "category":
-      tools._picker?.open({
+      picker.open({
         mode: "category",
         multi: true,
         trigger,
@@ -27,7 +27,7 @@ export function _openTblPicker(id: number, trigger: HTMLElement): void {
       });
       break;
     case "tag":
-      tools._picker?.open({
+      picker.open({
         mode: "list",
         multi: true,
         trigger,
@@ -39,7 +39,7 @@ export function _openTblPicker(id: number, trigger: HTMLElement): void {
       });
       break;
     default:
-      tools._picker?.open({
+      picker.open({
         mode: "text",
         trigger,
         title: condition.field,
@@ -51,7 +51,6 @@ export function _openTblPicker(id: number, trigger: HTMLElement): void {
 
 /** Adds a condition without values, which passes every row, and opens the panel on it. */
 export function _startTblFilter(field: ConditionField): void {
-  if (!tools._picker) return;
   _closeTblTypeMenu();
   const id = addEmptyCondition(field);
   onNextFrame(() => {

@@ -77,6 +77,12 @@ test("a press selects a whole category, and the last deselection restores the de
   expect(selectedSubs()).toEqual(["Transfer CC Payment", "Transfer Internal"]);
 });
 
+test("a double click on a category spares the one that moves up in its place", async () => {
+  await showRows([row(1, { amount: -90 }), row(2, { cat: "Pets", sub: "", amount: -9 })]);
+  await userEvent.dblClick(category("Dining"));
+  expect(shownIds()).toEqual([2]);
+});
+
 test("a search finds subcategories, and folds the tree when it ends", async () => {
   state.catShowUsedOnly = false;
   await showRows([row(1)]);

@@ -13,7 +13,6 @@ import { clearSelection } from "../../actions/selection.ts";
 import { press } from "../../kit/press.ts";
 import { state } from "../../state/state.ts";
 import { _openBatchEditModal, openTrainingReview } from "../../tools/openers.ts";
-import { tools } from "../../tools/tools.ts";
 import { drawCategoryList } from "../category-list.ts";
 
 const bulkCount = h("span", { id: "bulkCount", role: "status" });
@@ -97,8 +96,6 @@ function showBulkBar(): void {
   if (bulkCount.textContent === text) return;
   bulkCount.textContent = text;
   bulkBar.classList.toggle("visible", count > 0);
-  bulkEdit.hidden = !tools.BatchEdit;
-  bulkTrainAI.hidden = !tools.TrainingReview;
   drawIcons(bulkBar);
   if (count === 0) _closeBulkBarDropdowns();
 }

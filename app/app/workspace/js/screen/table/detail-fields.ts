@@ -1,7 +1,4 @@
-/**
- * The fields in a row's details, each with its own "Find like this", Copy and Edit. They are read-only
- * until there is a tool that edits them.
- */
+/** The fields in a row's details, each with its own "Find like this", Copy and Edit. */
 
 import { button, classes, h, stop } from "#js/lib/dom.ts";
 import { icon } from "#js/lib/icons.ts";
@@ -11,12 +8,12 @@ import { writeClipboard } from "../../kit/clipboard.ts";
 import { _txFieldValue } from "../../model/chips.ts";
 import type { WorkspaceRow } from "../../model/rows.ts";
 import { state } from "../../state/state.ts";
-import { type DetailEdit, tools } from "../../tools/tools.ts";
+import { DetailEdit } from "../../tools/detail-edit.ts";
 import { tbody } from "./elements.ts";
 
 const NO_MERCHANT = "— none —";
 
-/** What an empty field invites to. One that cannot be edited shows a dash. */
+/** What an empty field invites to. */
 const PLACEHOLDERS: Readonly<Record<string, string>> = {
   account: "Account…",
   purpose: "Memo…",
@@ -26,10 +23,7 @@ const PLACEHOLDERS: Readonly<Record<string, string>> = {
 
 export function fieldGrid(row: WorkspaceRow): HTMLElement {
   const fields = [..._dfFieldLabels].map(([name, label]) => {
-    const editor = tools.DetailEdit;
-    return name === "merchant" && editor
-      ? merchantField(row, label, editor)
-      : textField(row, name, label, editor);
+    return name === "merchant" ? merchantField(row, label) : textField(row, name, label);
   });
   return h("dl", { class: "detail-grid" }, ...fields);
 }
@@ -55,22 +49,16 @@ export function _dfEdit(id: number, field: string): void {
   } else control?.click();
 }
 
-function textField(
-  row: WorkspaceRow,
-  name: string,
-  label: string,
-  editor: DetailEdit | undefined,
-): HTMLElement {
+function textField(row: WorkspaceRow, name: string, label: string): HTMLElement {
   const input = h("input", {
     class: "detail-input",
     type: "text",
     value: _txFieldValue(row, name),
-    placeholder: (editor && PLACEHOLDERS[name]) ?? "—",
+    placeholder: PLACEHOLDERS[name] ?? "—",
     "data-field": name,
     "aria-label": label,
-    readonly: !editor,
-    onblur: (event) => editor?.onInputBlur(event, row.id, name),
-    onkeydown: (event) => editor?.onInputKeydown(event, row.id, name),
+    onblur: (event) => DetailEdit.onInputBlur(event, row.id, name),
+    onkeydown: (event) => DetailEdit.onInputKeydown(event, row.id, name),
   });
   const shown = input.value;
   // An input drops line breaks, so its text stands for the stored value only once it was edited.
@@ -78,14 +66,14 @@ function textField(
   return field(row.id, name, label, valueNow, input);
 }
 
-function merchantField(row: WorkspaceRow, label: string, editor: DetailEdit): HTMLElement {
+function merchantField(row: WorkspaceRow, label: string): HTMLElement {
   const { id } = row;
   const picker = button(
     {
       class: "quib-btn detail-picker-btn",
       id: `de-merchant-trigger-${id}`,
       "data-field": "merchant",
-      onclick: () => editor.openMerchantPicker(id, picker),
+      onclick: () => DetailEdit.openMerchantPicker(id, picker),
     },
     _txFieldValue(row, "merchant") || NO_MERCHANT,
   );
@@ -94,7 +82,7 @@ function merchantField(row: WorkspaceRow, label: string, editor: DetailEdit): HT
       class: "quib-btn detail-picker-add",
       title: "Add new merchant",
       "aria-label": "Add new merchant",
-      onclick: () => editor.showAddMerchant(id),
+      onclick: () => DetailEdit.showAddMerchant(id),
     },
     "+",
   );
@@ -108,10 +96,10 @@ function merchantField(row: WorkspaceRow, label: string, editor: DetailEdit): HT
     spellcheck: "false",
     onkeydown(event) {
       stop(event);
-      if (event.key === "Escape") editor.cancelAddMerchant(id);
+      if (event.key === "Escape") DetailEdit.cancelAddMerchant(id);
       if (event.key !== "Enter" || event.isComposing) return;
       event.preventDefault();
-      editor.confirmAddMerchant(id);
+      void DetailEdit.confirmAddMerchant(id);
     },
   });
   const confirm = { class: "quib-btn detail-add-merchant-ok" };
@@ -119,7 +107,7 @@ function merchantField(row: WorkspaceRow, label: string, editor: DetailEdit): HT
     "div",
     { class: "detail-add-merchant-form", id: `de-add-merchant-${id}`, hidden: true },
     name,
-    button({ ...confirm, onclick: () => editor.confirmAddMerchant(id) }, "Add"),
+    button({ ...confirm, onclick: () => DetailEdit.confirmAddMerchant(id) }, "Add"),
   );
   const valueNow = () => storedValue(row, "merchant");
   return field(id, "merchant", label, valueNow, picker, add, form);
@@ -139,7 +127,7 @@ function field(
     { class: "df-actions" },
     action("Find like this", "search", () => _dfFind(name, valueNow())),
     action("Copy", "copy", () => void _dfCopy(valueNow())),
-    tools.DetailEdit && action("Edit", "pencil", () => _dfEdit(id, name)),
+    action("Edit", "pencil", () => _dfEdit(id, name)),
   );
   const isMerchant = name === "merchant";
   return h(

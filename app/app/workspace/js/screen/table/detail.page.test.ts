@@ -6,7 +6,7 @@ import { similarCounts } from "../../model/insights.ts";
 import { events } from "../../state/events.ts";
 import { initSections } from "../../state/sections.ts";
 import { row, showRows, state } from "../../testing.ts";
-import { type DetailEdit, tools } from "../../tools/tools.ts";
+import { DetailEdit } from "../../tools/detail-edit.ts";
 import { cardDetail } from "./card-detail.ts";
 import { detailRow } from "./detail.ts";
 
@@ -55,7 +55,7 @@ test("a field is found and copied exactly, line breaks included", async () => {
   expect(state.filtered.map(({ id }) => id)).toEqual([2]);
 });
 
-test("with a detail editor, the fields hand it their values and keys", async () => {
+test("the fields hand the detail editor their values and keys", async () => {
   const editor = {
     onInputBlur: vi.fn(),
     onInputKeydown: vi.fn(),
@@ -65,11 +65,11 @@ test("with a detail editor, the fields hand it their values and keys", async () 
     }),
     cancelAddMerchant: vi.fn(),
     confirmAddMerchant: vi.fn(),
-    prewarmMerchants: vi.fn().mockRejectedValue(new Error("offline")),
-  } satisfies DetailEdit;
-  const own = { ...tools };
-  tools.DetailEdit = editor;
-  onTestFinished(() => void Object.assign(tools, own));
+    prewarmMerchants: vi.fn(),
+  } satisfies Partial<typeof DetailEdit>;
+  const own = { ...DetailEdit };
+  Object.assign(DetailEdit, editor);
+  onTestFinished(() => void Object.assign(DetailEdit, own));
 
   await click('tr[data-id="2"] .date-cell');
   expect(editor.prewarmMerchants).toHaveBeenCalledOnce();

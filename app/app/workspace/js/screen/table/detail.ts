@@ -10,7 +10,7 @@ import { _recurringLabelLong, _txGroupStats, overDuration } from "../../model/in
 import type { WorkspaceRow } from "../../model/rows.ts";
 import { events } from "../../state/events.ts";
 import { state } from "../../state/state.ts";
-import { tools } from "../../tools/tools.ts";
+import { DetailEdit } from "../../tools/detail-edit.ts";
 import { _renderDetailMore } from "../menus/find-menu.ts";
 import { fieldGrid } from "./detail-fields.ts";
 import { tbody } from "./elements.ts";
@@ -35,7 +35,7 @@ export function expandRow(id: number): void {
 }
 
 export function detailRow(row: WorkspaceRow): HTMLTableRowElement {
-  void Promise.resolve(tools.DetailEdit?.prewarmMerchants()).catch(() => {});
+  DetailEdit.prewarmMerchants();
   const tags = tagsOf(row);
   const header = h(
     "div",

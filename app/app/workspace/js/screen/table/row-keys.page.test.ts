@@ -1,10 +1,10 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { all, one } from "#js/ui/testing.ts";
 import { clearSelection, selectAll } from "../../actions/selection.ts";
 import { initSections, setSection } from "../../state/sections.ts";
 import { row, showRows, state } from "../../testing.ts";
-import { tools } from "../../tools/tools.ts";
+import { BatchEdit } from "../../tools/batch-edit.ts";
 import { _kbClearSelection } from "./row-keys.ts";
 
 beforeEach(async () => {
@@ -76,13 +76,12 @@ test("buttons, fields, menus and other sections keep their keys", async () => {
 });
 
 test("E opens the batch editor, but not as part of a shortcut", async () => {
-  const open = vi.fn();
-  tools.BatchEdit = { open };
+  const open = vi.spyOn(BatchEdit, "open").mockReturnValue();
+  onTestFinished(() => open.mockRestore());
   await userEvent.keyboard("e");
   selectAll();
   await userEvent.keyboard("{Control>}e{/Control}{Alt>}e{/Alt}");
   expect(open).not.toHaveBeenCalled();
   await userEvent.keyboard("{Shift>}E{/Shift}");
   expect(open).toHaveBeenCalledOnce();
-  delete tools.BatchEdit;
 });

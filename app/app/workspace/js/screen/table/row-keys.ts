@@ -9,7 +9,6 @@ import { settingsOverlay } from "../../settings/settings.ts";
 import { getSection } from "../../state/sections.ts";
 import { state } from "../../state/state.ts";
 import { _openBatchEditModal } from "../../tools/openers.ts";
-import { tools } from "../../tools/tools.ts";
 import { bulkBar } from "./bulk-bar.ts";
 import { toggleExpand } from "./detail.ts";
 import { topRows, updateSelectionUI } from "./selection.ts";
@@ -89,8 +88,7 @@ function actionOf(event: KeyboardEvent): (() => void) | undefined {
     case "e":
     case "E": {
       const isShortcut = event.metaKey || event.ctrlKey || event.altKey;
-      const isPossible = tools.BatchEdit && state.selectedIds.size > 0;
-      return isPossible && !isShortcut ? _openBatchEditModal : undefined;
+      return state.selectedIds.size > 0 && !isShortcut ? _openBatchEditModal : undefined;
     }
     case "Escape":
       return state.selectedIds.size > 0 ? clearSelection : closeDetails;

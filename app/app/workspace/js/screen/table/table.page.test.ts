@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
 import { MARKUP, oddRows } from "#js/odd-rows.ts";
 import { all, click, one, texts } from "#js/ui/testing.ts";
 import { editCategory } from "../../actions/edits.ts";
@@ -144,6 +145,12 @@ test("a double click on a category filters by it", async () => {
   await expect.poll(shownIds).toEqual([2]);
   one(".col-cat.is-filterable").dispatchEvent(new MouseEvent("dblclick", { bubbles: true }));
   await expect.poll(shownIds).toEqual([1, 2]);
+});
+
+test("a double click on a row opens it", async () => {
+  await showRows([row(1), row(2)]);
+  await userEvent.dblClick(one('#tbody tr[data-id="2"] .desc-main'));
+  expect(one(".detail-row").previousElementSibling).toBe(one('#tbody tr[data-id="2"]'));
 });
 
 test("a field that the detail editor stores shows at once, without another drawing", async () => {

@@ -39,6 +39,12 @@ export function wireTable(): void {
     const tx = state.filtered.find((row) => row.id === id);
     if (tx) Filters.addCategory(catOf(tx), subOf(tx));
   });
+  tbody.addEventListener("click", (event) => {
+    const { target, detail } = event;
+    const pressed = target instanceof Element ? target.closest("[data-action]") : null;
+    // The second half of a double click would close the row that the first has opened.
+    if (detail > 1 && pressed?.matches("tr")) event.stopPropagation();
+  });
   tableWrap.addEventListener("scroll", loadAhead, { passive: true });
   for (const reached of ["pointerover", "focusin"]) {
     tbody.addEventListener(reached, ({ target }) => {
