@@ -65,7 +65,8 @@ test("buttons, fields, menus and other sections keep their keys", async () => {
   expect([field.value, cursor(), state.selectedIds.size]).toEqual(["jx", [70], 0]);
   field.remove();
 
-  await userEvent.click(one('tr[data-id="69"]'), { button: "right" });
+  // In the middle of the row, the press would focus one of its buttons.
+  await userEvent.click(one('tr[data-id="69"] .date-cell'), { button: "right" });
   await userEvent.keyboard("{ArrowDown}x{Escape}");
   expect([cursor(), state.selectedIds.size]).toEqual([[70], 0]);
 
