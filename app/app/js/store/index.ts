@@ -38,4 +38,12 @@ export {
   type TransactionFilters,
   updateTransaction,
 } from "./transactions.ts";
-export * from "./undo-stacks.ts";
+export {
+  clearStack,
+  getStack,
+  popStack,
+  pushStack,
+  type StackName,
+  type StoredUndoEntry,
+  type UndoEntry,
+} from "./undo-stacks.ts";

@@ -4,13 +4,8 @@
  */
 
 import { createQueue } from "@quibra/common";
-import {
-  changeStacks,
-  getStack,
-  type StackChange,
-  type StackName,
-  type UndoEntry,
-} from "#js/store.ts";
+import { changeStacks, type StackChange } from "#js/store/undo-stacks.ts";
+import { getStack, type StackName, type UndoEntry } from "#js/store.ts";
 import {
   conditionsOf,
   type EntryType,
