@@ -12,13 +12,14 @@ import {
   setSection,
 } from "./sections.ts";
 
-test("nothing happens before the sections are there", () => {
+test("a section that is asked for too early is shown as soon as the sections are there", () => {
   setSection("bills");
-  expect([getSection(), localStorage.length, document.body.dataset.section]).toEqual([
-    undefined,
-    0,
-    undefined,
-  ]);
+  const shown = () => [getSection(), document.body.dataset.section, localStorage.length];
+  expect(shown()).toEqual([undefined, undefined, 0]);
+  initSections();
+  expect(shown()).toEqual(["bills", "bills", 1]);
+  navBack();
+  localStorage.clear();
 });
 
 test.each([

@@ -32,10 +32,12 @@ const listeners = createEmitter<{
 const backList: SectionName[] = [];
 const forwardList: SectionName[] = [];
 let current: SectionName | undefined;
+/** What the user has asked for while the page was still loading. */
+let awaited: SectionName | undefined;
 
 /**
  * Shows the section of the last visit, and Home to a new user. It is neither stored nor a step of
- * the history, and no listener hears of it. Until then, `setSection` does nothing.
+ * the history, and no listener hears of it. Until then, `setSection` only notes its section.
  */
 export function initSections(): void {
   current = firstSection();
@@ -50,6 +52,8 @@ export function initSections(): void {
     navBack,
     navForward,
   });
+  if (awaited) setSection(awaited);
+  awaited = undefined;
 }
 
 /** Shows that section while the page is still loading, so that no other one appears first. */
@@ -80,6 +84,7 @@ export function setSection(name: string): void {
     console.warn(`[sections] setSection("${name}") — not in VALID set`);
     return;
   }
+  if (!current) awaited = name;
   if (!current || name === current) return;
   backList.push(current);
   forwardList.length = 0;
