@@ -32,7 +32,7 @@ const history = createUsageHistory<TableFilterHistoryEntry>({
   parse: parseEntry,
 });
 
-export const { getRecent, getByFrequency, clear } = history;
+export const { getRecent, getByFrequency } = history;
 
 /** Counts one more use of the set, unless it has no conditions or the storage is full. */
 export function record(set: TableFilterSet, label: string): void {
@@ -72,6 +72,12 @@ export function seedFromLegacy(set: TableFilterSet, label: string): boolean {
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Also drops the set that was about to be recorded. */
+export function clear(): void {
+  clearTimeout(timer);
+  history.clear();
+}
 
 /** Records the conditions in force once they have settled. Every filter pass calls it. */
 export function _tfhRecordSoon(): void {

@@ -182,6 +182,8 @@ test("a second press on the same value takes its condition away, and both can be
 });
 
 test("offers the conditions that were in force for a while", async () => {
+  // On a slow machine, those of the test before have counted too.
+  clear();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   for (const tag of ["a", "b", "c", "d"]) {
