@@ -36,15 +36,17 @@ test("both front ends show the same accounts, and each the other's edits", async
   await shell.quit();
 
   const workspace = await startAsUser(folder, "--workspace");
-  for (const [section, names, figures] of [
-    ["accounts", ".bs-name", ".bs-balance"],
-    ["home", "[data-testid=hw-accounts] .hw-name", "[data-testid=hw-accounts] .hw-amount"],
+  // The first view is there before the rest of the start-up has ended.
+  await expect.poll(() => workspace.window.evaluate("Boolean(Quib.Sections)")).toBe(true);
+  for (const [key, names, figures] of [
+    ["Control+2", ".bs-name", ".bs-balance"],
+    ["Control+1", "[data-testid=hw-accounts] .hw-name", "[data-testid=hw-accounts] .hw-amount"],
   ]) {
-    await workspace.clickOn(`[data-section-target=${section}]`);
+    await workspace.press(String(key));
     await workspace.sees(`${names}, ${figures}`).toHaveLength(10);
     expect(valuesOf(await workspace.texts(`${names}, ${figures}`))).toEqual(values);
   }
-  await workspace.clickOn("[data-section-target=transactions]");
+  await workspace.press("Control+3");
   await workspace.clickOn("#tbody .desc-main");
   await workspace.clickOn("[data-field=account]", { clicks: 3 });
   await workspace.type("Holiday Fund");
