@@ -99,7 +99,7 @@ const beditMerchantReplaceBlock = h(
   ruleNote,
 );
 
-const beditTagAddInput = textField("beditTagAddInput", "Type a tag and press Enter", preview);
+const beditTagAddInput = textField("beditTagAddInput", "Type a tag and press Enter", showApply);
 beditTagAddInput.addEventListener("keydown", addTagOnEnter);
 const beditTagsAddChips = h("div", { id: "beditTagsAddChips", class: "tool-chips" });
 const beditTagsRemovePool = h("div", {
@@ -231,6 +231,11 @@ function preview(): void {
   ruleNote.textContent = rule.el.title;
 
   setChildren(beditTagsAddChips, ...tagsAdd.map(tagToAdd));
+  showApply();
+}
+
+function showApply(): void {
+  if (!use) return;
   beditApplyBtn.disabled = isWriting || Object.keys(changesOf(stagedNow(use))).length === 0;
 }
 

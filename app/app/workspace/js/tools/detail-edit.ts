@@ -119,17 +119,15 @@ function onInputKeydown(event: KeyboardEvent, _id: number, _field: string): void
   event.preventDefault();
   if (key === "Escape") target.value = target.defaultValue;
   target.blur();
-  for (const type of ["keydown", "focusin"] as const) addEventListener(type, goOnFromField, true);
+  keepPlaceForTab();
 }
 
 /** A Tab that follows leads to the next field. The table would take it back to the row above. */
-function goOnFromField(event: KeyboardEvent | FocusEvent): void {
-  if (event instanceof KeyboardEvent) {
-    if (event.key !== "Tab") return;
-    event.stopPropagation();
-  }
-  for (const type of ["keydown", "focusin"] as const)
-    removeEventListener(type, goOnFromField, true);
+function keepPlaceForTab(): void {
+  const life = new AbortController();
+  const options = { capture: true, signal: life.signal };
+  addEventListener("focusin", () => life.abort(), options);
+  addEventListener("keydown", (event) => event.key === "Tab" && event.stopPropagation(), options);
 }
 
 async function openMerchantPicker(id: number, trigger: HTMLElement): Promise<void> {

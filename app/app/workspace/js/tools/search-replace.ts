@@ -407,9 +407,13 @@ async function apply(): Promise<void> {
     }
   } catch (error) {
     console.error("[search-replace] apply failed:", error);
+    const rows = new Map(rowsOf(changed).map((row) => [row.id, row]));
     for (const { field, ids } of steps) {
       const values = current.written.get(field) ?? new Map<number, unknown>();
-      for (const row of rowsOf(ids)) values.set(row.id, valueIn(row, field));
+      for (const id of ids) {
+        const row = rows.get(id);
+        if (row) values.set(id, valueIn(row, field));
+      }
       current.written.set(field, values);
     }
     // What has been written can be undone. The filter, which that ends, goes on with the panel.
