@@ -19,6 +19,7 @@ import {
 } from "node:fs";
 import { homedir } from "node:os";
 import { basename, dirname, join, relative } from "node:path";
+import { setImmediate as otherWork } from "node:timers/promises";
 import { type FamilyChatEnvelope, isRecord, messageOf } from "@quibra/common";
 import type { Channels } from "./channels.ts";
 import { startWatching } from "./folder-watcher-base.ts";
@@ -41,6 +42,9 @@ const MESSAGES_SUFFIX = ".ndjson";
 const MAX_LINE_LENGTH = 1_000_000;
 /** A record nested thousands of levels deep would overflow the stack on its way to the page. */
 const MAX_DEPTH = 64;
+
+/** How long the host reads lines before it sees to its other work, such as the page's requests. */
+const SLICE_MS = 5;
 
 const TAG = "FamilyChatSync";
 const inform = (...parts: unknown[]) => console.log(`[${TAG}]`, ...parts);
@@ -135,13 +139,21 @@ function endsInMidLine(file: number): boolean {
   return last.toString() !== "\n";
 }
 
-function replayFile(path: string, getMainWindow: HostContext["getMainWindow"]): void {
+async function replayFile(
+  path: string,
+  getMainWindow: HostContext["getMainWindow"],
+): Promise<void> {
   const name = basename(path);
   const kind = kindForFile(name);
   if (!kind || !getMainWindow()) return;
   const seen = seenIn(path);
   let count = 0;
+  let due = performance.now() + SLICE_MS;
   for (const payload of readNdjson(path)) {
+    if (performance.now() >= due) {
+      await otherWork();
+      due = performance.now() + SLICE_MS;
+    }
     const window = getMainWindow();
     if (!window) break;
     const key = recordKey(payload);

@@ -25,7 +25,8 @@ type Payload = Record<string, unknown>;
 
 /** The most records that one transaction merges. The user's own writes run between batches. */
 const BATCH_SIZE = 2000;
-const LISTEN_WITHIN_MS = 1000;
+/** Long enough for the first view to be shown. */
+const LISTEN_AFTER_MS = 1000;
 
 const APPLIERS = {
   member: applier(parseMember, applyPeerMember, updateMembers),
@@ -47,10 +48,10 @@ export function start(): void {
   isListening = true;
   const listen = () => quib.onFamilyChatPeer?.(dispatchPeer);
   // The host keeps its events until the page listens. Every start replays all files, and thousands
-  // of events would hold up the first frame.
-  requestIdleCallback(() => attempt(listen, "[family-sync] failed to register peer listener"), {
-    timeout: LISTEN_WITHIN_MS,
-  });
+  // of events would hold up the first view.
+  setTimeout(() => {
+    attempt(listen, "[family-sync] failed to register peer listener");
+  }, LISTEN_AFTER_MS);
   pushUnsentMembers().catch((error) => {
     console.error("[family-sync] outbound push failed", "member", error);
   });
