@@ -80,13 +80,28 @@ export function shownToasts(): (string | null)[] {
   return shown;
 }
 
-/** Runs the accessibility checks over the page, and describes each serious violation. */
+/**
+ * Runs the accessibility checks over the page, and describes each serious violation. Text that is
+ * fading in has too little contrast, so this waits until nothing moves.
+ */
 export async function seriousAxeFindings(options: RunOptions = {}): Promise<string[]> {
+  for (let moving = endingAnimations(); moving.length > 0; moving = endingAnimations()) {
+    // An animation that is cut off rejects, and another may take its place.
+    await Promise.allSettled(moving.map(({ finished }) => finished));
+  }
   const { default: axe } = await import("axe-core");
   const { violations } = await axe.run(document.body, { resultTypes: ["violations"], ...options });
   return violations
     .filter(({ impact }) => impact === "serious" || impact === "critical")
     .flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html} ${node.failureSummary}`));
+}
+
+/** Leaves out those that go on for good, such as a spinner's. */
+function endingAnimations(): Animation[] {
+  return document
+    .getAnimations()
+    .filter(({ playState }) => playState === "running")
+    .filter(({ effect }) => Number.isFinite(effect?.getComputedTiming().endTime));
 }
 
 export function fail(): never {

@@ -145,7 +145,6 @@ test("raw rows need the summary, and every visit begins with nothing shared", as
   one(".chat-chip").focus();
   await userEvent.keyboard("{Enter}{Tab} {Tab} {Escape}");
   expect(texts(".chat-chip.is-active[aria-expanded=true]")).toEqual(["Raw rows on"]);
-  await Promise.all(document.getAnimations().map(({ finished }) => finished));
   expect(await seriousAxeFindings()).toEqual([]);
 
   await click(".chat-sharing input");

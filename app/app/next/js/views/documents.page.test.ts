@@ -273,7 +273,6 @@ test("the reader covers the list, leaves an Escape to a menu, and returns the fo
   await press("Open");
   expect(texts(".reader__links > *")).toEqual(["One *a*", "Two"]);
   expect(one(".record-list").inert).toBe(true);
-  await Promise.all(document.getAnimations().map(({ finished }) => finished));
   expect(await seriousAxeFindings()).toEqual([]);
   openContextMenu({ x: 0, y: 0, items: [{ label: "Item" }] });
   await userEvent.keyboard("{Escape}");

@@ -301,7 +301,6 @@ test.each(THEMES)("no tab has a serious accessibility fault in $label", async ({
   for (const tab of settings.TABS) {
     showTab(tab.id);
     await expect.poll(() => one(".settings").textContent).not.toContain("Loading");
-    await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
     expect(await seriousAxeFindings()).toEqual([]);
   }
 });

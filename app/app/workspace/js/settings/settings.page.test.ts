@@ -96,7 +96,6 @@ test("the keyboard reaches every tab, and no tab has a serious accessibility fau
     await userEvent.keyboard("{Enter}");
     expect(all(".settings-section.active").length).toBe(1);
     await expect.poll(() => one(".settings-section.active").textContent).not.toBe("");
-    await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
     expect(await seriousAxeFindings()).toEqual([]);
     await userEvent.keyboard("{ArrowDown}");
   }

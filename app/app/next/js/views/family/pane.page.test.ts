@@ -113,7 +113,6 @@ test("names and initials are readable in any colour and any theme", async () => 
   onTestFinished(() => applyTheme(DEFAULT_THEME_ID));
   for (const { id } of THEMES) {
     applyTheme(id);
-    await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
     expect(await seriousAxeFindings()).toEqual([]);
   }
 });

@@ -198,19 +198,14 @@ test("after a restore, no group categorises the payments that now have its ids",
 });
 
 test("no screen has a serious accessibility problem", async () => {
-  const findings = async () => {
-    // Text that is fading in has too little contrast.
-    await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
-    return seriousAxeFindings();
-  };
   await openGrouped();
-  expect(await findings()).toEqual([]);
+  expect(await seriousAxeFindings()).toEqual([]);
   await openQuestion(0);
-  expect(await findings()).toEqual([]);
+  expect(await seriousAxeFindings()).toEqual([]);
   await click("#catOk");
   await see(".categorize-btn", "Redo", "Categorize");
-  expect(await findings()).toEqual([]);
+  expect(await seriousAxeFindings()).toEqual([]);
   await click("#backToListBtn");
   await expect.poll(() => texts(".session-delete")).toHaveLength(1);
-  expect(await findings()).toEqual([]);
+  expect(await seriousAxeFindings()).toEqual([]);
 });
