@@ -148,7 +148,7 @@ async function replayFile(
   if (!kind || !getMainWindow()) return;
   const seen = seenIn(path);
   let count = 0;
-  let due = performance.now() + SLICE_MS;
+  let due = 0;
   for (const payload of readNdjson(path)) {
     if (performance.now() >= due) {
       await otherWork();

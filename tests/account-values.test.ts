@@ -41,8 +41,8 @@ test("both front ends show the same accounts, and each the other's edits", async
   for (const [key, names, figures] of [
     ["Control+2", ".bs-name", ".bs-balance"],
     ["Control+1", "[data-testid=hw-accounts] .hw-name", "[data-testid=hw-accounts] .hw-amount"],
-  ]) {
-    await workspace.press(String(key));
+  ] as const) {
+    await workspace.press(key);
     await workspace.sees(`${names}, ${figures}`).toHaveLength(10);
     expect(valuesOf(await workspace.texts(`${names}, ${figures}`))).toEqual(values);
   }

@@ -85,10 +85,11 @@ export function setSection(name: string): void {
     return;
   }
   if (!current) awaited = name;
-  if (!current || name === current) return;
-  backList.push(current);
-  forwardList.length = 0;
-  activate(name, current);
+  else if (name !== current) {
+    backList.push(current);
+    forwardList.length = 0;
+    activate(name, current);
+  }
 }
 
 /** Returns a function that removes the listener. */

@@ -407,7 +407,7 @@ async function apply(): Promise<void> {
     }
   } catch (error) {
     console.error("[search-replace] apply failed:", error);
-    const rows = new Map(rowsOf(changed).map((row) => [row.id, row]));
+    const rows = loadedRows(changed);
     for (const { field, ids } of steps) {
       const values = current.written.get(field) ?? new Map<number, unknown>();
       for (const id of ids) {
@@ -442,6 +442,10 @@ function idsOf(rows: Rows): number[] {
 
 /** Returns the loaded rows in place of these, which may have been edited or read again since. */
 function asTheyAre(rows: Rows): Rows {
-  const loaded = new Map(rowsOf(idsOf(rows)).map((row) => [row.id, row]));
+  const loaded = loadedRows(idsOf(rows));
   return rows.flatMap(({ id }) => loaded.get(id) ?? []);
+}
+
+function loadedRows(ids: Iterable<number>): Map<number, WorkspaceRow> {
+  return new Map(rowsOf(ids).map((row) => [row.id, row]));
 }

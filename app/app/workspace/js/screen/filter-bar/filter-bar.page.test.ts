@@ -182,7 +182,7 @@ test("a second press on the same value takes its condition away, and both can be
 });
 
 test("offers the conditions that were in force for a while", async () => {
-  // On a slow machine, those of the test before have counted too.
+  // On a slow machine, the conditions of the test before have been recorded too.
   clear();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
